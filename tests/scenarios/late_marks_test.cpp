@@ -21,6 +21,7 @@
 #include "plana/records/list_entry.h"
 #include "plana/records/objects.h"
 #include "support/steps.h"
+#include "support/told.h"
 
 namespace {
 
@@ -216,6 +217,27 @@ TEST_F(LateMarks, KeepTheDrawingOfAGirderWhoseCopyHasItsMark) {
 }
 
 // The first of two beams is copied and gets as long as the second, after both have changed since they were drawn.
+TEST_F(LateMarks, OfAnAssemblyThatIsAsOnItsIssuedSheetAgainAreNotNamed) {
+    const auto plate = [](const std::string& profile, const std::string& x) {
+        Do({"action PartProperties", "set part_attrib profile " + profile, "push part_attrib ok", "action CreateBeam", "keyin " + x + ",0",
+            "keyin " + x + ",200", "action Interrupt"});
+    };
+    plate("PL10*80", "0");
+    plate("HEA100", "55");
+    plate("PL10*80", "1000");
+    const std::vector<int> parts = Parts();
+    Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts.at(1)) + " obj#" + std::to_string(parts[0]), "action NumberModified",
+        "action SelectAll", "action CreateAssemblyDrawings", "action DrawingList", "push Drawing_selection select_all",
+        "action IssueDrawing", "close Drawing_selection"});
+    const auto thicken = [&](const std::string& profile) {
+        return Told(Select(parts[0]) + "\naction PartProperties\npush part_attrib get\nset part_attrib profile " + profile +
+                    "\npush part_attrib modify\npush part_attrib cancel\naction NumberModified");
+    };
+    EXPECT_NE(thicken("PL12*80").find("still called as before"), std::string::npos);
+    Do({"action SelectAll", "action CreateNCFiles", "push diaNCFilesDialog create", "push diaNCFilesDialog close"});
+    EXPECT_EQ(thicken("PL10*80").find("Something else than on issued drawings"), std::string::npos);
+}
+
 TEST_F(LateMarks, StayOnSheetsThatShowWhatHasThemNow) {
     Do({"action CreateBeam", "keyin 0,0,3000", "keyin 4000,0,3000", "keyin 0,2000,3000", "keyin 6000,2000,3000", "action Interrupt",
         "action NumberModified", "action SelectAll", "action CreateSinglePartDrawings", "action CreateAssemblyDrawings",

@@ -154,10 +154,15 @@ void addPieces(const std::string& text, IssuedPieces_t& pieces) {
 const std::string* marksOnIssued(const store::Object_s& drawing) { return std::get_if<std::string>(drawing.Attribute(issuedMarks)); }
 
 IssuedPieces_t issuedIn(const store::Store_c& model) {
-    IssuedPieces_t issued;
+    IssuedPieces_t issued, drawn;
     addPieces(textIn(model, ncFilesBlock), issued);
     for (const int drawing : model.Ids(DB_DRAWING))
-        if (const std::string* const text = marksOnIssued(*model.Find(drawing))) addPieces(*text, issued);
+        if (const std::string* const text = marksOnIssued(*model.Find(drawing))) addPieces(*text, drawn);
+    for (auto& [mark, pieces] : drawn)
+        if (mark.first == ASSEMBLIES)
+            issued[mark] = std::move(pieces);  // NC files are of its parts alone: who welds them looks at its sheet
+        else
+            issued[mark].merge(pieces);
     return issued;
 }
 
