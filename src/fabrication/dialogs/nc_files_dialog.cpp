@@ -86,8 +86,15 @@ public:
 private:
     bool Fill() {  // the entries that there are, marked as they were saved
         table->Clear();
-        for (const std::string& name : NcListFileSettings()) table->AddName(name);
-        if (ncSettingsName_ci saved; saved.ParseText(record.settings)) {
+        ncSettingsName_ci saved;
+        const bool isSaved = saved.ParseText(record.settings);
+        std::vector<std::string> names = NcListFileSettings();
+        if (isSaved)  // each stays in the row where the user has seen it last
+            std::ranges::stable_sort(names, {}, [rows = saved.GetRows()](const std::string& name) {
+                return std::ranges::find(rows, name, [](const auto& row) { return std::string(row.settings_name); }) - rows.begin();
+            });
+        for (const std::string& name : names) table->AddName(name);
+        if (isSaved) {
             table->ApplyRows(saved.GetRows());
         } else {  // nobody has chosen yet: the only ones, or the first that have not come with the model
             ncSettingsRows_t rows = table->GetRows();
