@@ -74,7 +74,10 @@ Vector_c wayOf(const Vector_c& p, const Points_t& then, const Points_t& now) {
     return way;
 }
 
-double depthOf(const StandingPart_s& a, const StandingPart_s& b) { return solids::DepthInEachOther({a.solid, a.form}, {b.solid, b.form}); }
+double depthOf(const StandingPart_s& a, const StandingPart_s& b) {
+    constexpr double perMillimetre = 100;  // of equal parts that just touch, noise would name some
+    return std::round(solids::DepthInEachOther({a.solid, a.form}, {b.solid, b.form}) * perMillimetre) / perMillimetre;
+}
 double gapBetween(const StandingPart_s& a, const StandingPart_s& b) { return solids::GapBetween({a.solid, a.form}, {b.solid, b.form}); }
 
 bool isConcrete(int id) { return typeOf(id) == DB_PART && isConcretePart(*read<db_part_s>(id)); }
