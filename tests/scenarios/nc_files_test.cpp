@@ -489,6 +489,27 @@ TEST(NcFilesOfLots, KnowPiecesAndNumbersAgainThatCameAndWent) {
     optOptions_c::Get().SetBool("QZ_DSTV_NUMBER_OF_PARTS_BY_SELECTION", false);
 }
 
+TEST(NcFilesOfBentBars, AreOnlyMadeWhereNoCornerIsMitred) {
+    System system;
+    system.NewModel();
+    for (const std::string profile : {"CHS48.3*3.2", "L60*60*6"}) {
+        for (const std::string& line :
+             {std::string("action PartProperties"), "set part_attrib profile " + profile, std::string("push part_attrib ok"),
+              std::string("action CreatePolybeam"), std::string("keyin 0,0"), std::string("keyin 300,0"), std::string("keyin 300,600"),
+              std::string("action FinishPolygonInput"), std::string("action Interrupt")})
+            play(line);
+    }
+    for (const char* line : {"action CreateBeam", "keyin 0,1000", "keyin 500,1000", "action Interrupt", "action NumberModified",
+                             "action SelectAll", "action CreateNCFiles"})
+        play(line);
+    system.Press(dialog, "create");
+    system.Press(dialog, "close");
+    const std::string folder = db_get_project_directory_name() + "/DSTV_Profiles";
+    EXPECT_EQ(tool_get_files_from_dir(folder, "*.nc1").size(), 1u) << "of the straight bar";
+    const std::string log = tools::LoadFile(db_get_project_directory_name() + "/dstv_nc.log").value_or("");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "is mitred at its sharp corners", log);
+}
+
 TEST_F(NcFiles, OfMarksThatLosePiecesCountThoseThatAreLeft) {
     play("action NumberModified");
     play("action CreateNCFiles");

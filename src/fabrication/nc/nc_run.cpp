@@ -60,6 +60,7 @@ std::set<std::string> recounted;       // files of marks that nobody asked for: 
 std::set<std::string> changed;         // files that took the place of others, which may have gone to the workshop
 std::set<std::string> countedAnew;     // of which only the quantity has changed, with both
 std::set<std::string> sharp;           // of folded plates with bends that have no radius
+std::set<std::string> mitred;          // marks of bars with such bends: they are welded of several pieces
 std::set<std::string> added;           // to those of earlier runs
 std::set<std::string> neededAgain;     // as an earlier lot has them: who cuts only what is new would miss them
 std::set<std::string> gone;            // from the lots that they were made for
@@ -489,6 +490,7 @@ private:
             entry = entryOf(id, names);
         }
         const std::string name = names.NameOf(id);
+        if (models().IsPolybeam(id) && !NcProfileRecord(id).IsPlate() && hasSharpBend(id)) return leaveOutMitred(entry, name);
         NcLog("  %s  Part: %s => %s", models().GetIdentificationText(id).c_str(), entry.position.c_str(), name.c_str());
         const std::optional<ncPartText_t> text =
             NcWritePartFile(id, {record, name, NcPositionText(record, id), parts, all, pieceOfPhase(id)});
@@ -527,6 +529,14 @@ private:
         }
         NcLog("\n");
         if (files.size() >= atOnce) save();
+    }
+
+    void leaveOutMitred(const ncWrittenPart_t& entry, const std::string& name) {  // no machine makes it of one bar
+        NcLog("  Part: %s is mitred at its sharp corners, so it has no file\n", entry.position.c_str());
+        mitred.insert(entry.position);
+        written.insert(keyOf(entry, record));
+        const std::string folder = NcFolderOf(record);
+        if (toolIsInModel(folder) && tool_exist_file(tool_create_full_filename(folder, name))) areFormersKept |= putFileAside(folder, name);
     }
 
     void noteOthersCounted(int id) {
@@ -734,6 +744,12 @@ ncRunResult_e run(const ncRunRecord_t& record, bool all) {
     return NC_DONE;
 }
 
+std::string inModel(const std::string& folder) {  // short, so that the status bar has room for the news
+    const std::string model = sysSystemDirectories_c::GetModelDirectory(),
+                      path = std::filesystem::path(folder).lexically_relative(model).string();
+    return os::LiesInside(model, folder) && path != "." ? path : folder;
+}
+
 std::string textOfFiles(const char* message, const std::set<std::string>& files, const std::string& folder = "") {
     std::string names, text = msgGetText("dstv", message);
     for (const std::string& file : files)
@@ -772,6 +788,7 @@ void NcResetWrittenList() {
     changed.clear();
     countedAnew.clear();
     sharp.clear();
+    mitred.clear();
     added.clear();
     neededAgain.clear();
     gone.clear();
@@ -785,30 +802,32 @@ void NcResetWrittenList() {
 }
 
 void NcTellWritten(ncRunResult_e ofTheLast) {
-    std::string places;
-    for (const std::string& folder : folders) places += (places.empty() ? "" : ", ") + folder;
-    if (!changed.empty()) places += ". " + textOfFiles("dstv_changed", changed);
-    if (!countedAnew.empty()) places += ". " + textOfFiles("dstv_counted_anew", countedAnew);
-    if (!added.empty()) places += ". " + textOfFiles("dstv_added", added);
-    if (!neededAgain.empty()) places += ". " + textOfFiles("dstv_needed_again", neededAgain);
+    std::string news;
+    if (!changed.empty()) news += ". " + textOfFiles("dstv_changed", changed);
+    if (!countedAnew.empty()) news += ". " + textOfFiles("dstv_counted_anew", countedAnew);
+    if (!added.empty()) news += ". " + textOfFiles("dstv_added", added);
+    if (!neededAgain.empty()) news += ". " + textOfFiles("dstv_needed_again", neededAgain);
     const auto isTold = [](const std::string& file) { return putAside.contains(file) || lost.contains(file) || outdated.contains(file); };
-    if (!displaced.empty()) places += ". " + textOfFiles("dstv_in_place_of_others", displaced);
+    if (!displaced.empty()) news += ". " + textOfFiles("dstv_in_place_of_others", displaced);
     for (std::set<std::string>* files : {&gone, &ofOtherLots}) std::erase_if(*files, isTold);
-    if (!gone.empty()) places += ". " + textOfFiles("dstv_gone_from_lot", gone);
-    if (!recounted.empty()) places += ". " + textOfFiles("dstv_recounted", recounted);
-    if (!sharp.empty()) places += ". " + textOfFiles("dstv_sharp_bends", sharp);
-    if (areOthersCounted) places += ". " + msgGetText("dstv", "dstv_others_counted");
-    if (areFormersKept) places += ". " + textOfFiles("dstv_formers_kept", {asideFolder});
+    if (!gone.empty()) news += ". " + textOfFiles("dstv_gone_from_lot", gone);
+    if (!recounted.empty()) news += ". " + textOfFiles("dstv_recounted", recounted);
+    if (!sharp.empty()) news += ". " + textOfFiles("dstv_sharp_bends", sharp);
+    if (areOthersCounted) news += ". " + msgGetText("dstv", "dstv_others_counted");
+    if (areFormersKept) news += ". " + textOfFiles("dstv_formers_kept", {asideFolder});
     // Whoever sends the folder would have them made.
-    if (!putAside.empty()) places += ". " + textOfFiles("dstv_put_aside", putAside, asideFolder);
-    if (!ofOtherLots.empty()) places += ". " + textOfFiles("dstv_of_other_lots", ofOtherLots);
-    if (!lost.empty()) places += ". " + textOfFiles("dstv_files_of_lost_marks", lost);
+    if (!putAside.empty()) news += ". " + textOfFiles("dstv_put_aside", putAside, asideFolder);
+    if (!ofOtherLots.empty()) news += ". " + textOfFiles("dstv_of_other_lots", ofOtherLots);
+    if (!lost.empty()) news += ". " + textOfFiles("dstv_files_of_lost_marks", lost);
+    std::string places;
+    for (const std::string& folder : folders) places += (places.empty() ? "" : ", ") + (news.empty() ? folder : inModel(folder));
     if (ofTheLast == NC_DONE && folders.empty())
         msgShowByMode("dstv", "dstv_not_written", msgPromptAndBell);
     else if (ofTheLast == NC_DONE)
-        msgShowTextByMode("dstv", "dstv_written_to", places, msgPrompt);
+        msgShowTextByMode("dstv", "dstv_written_to", places + news, msgPrompt);
     if (!outdated.empty())  // the folder lacks them now
         msgShowDialogText("nc_outdated", textOfFiles("dstv_outdated", outdated, asideFolder), msgCaution);
+    if (!mitred.empty()) msgShowDialogText("nc_mitred", textOfFiles("dstv_mitred", mitred), msgCaution);
     if (faults) msgShowMessageDialogWithArgument("nc_faults", "dstv", "dstv_faults", std::to_string(faults), msgWarning);
 }
 
