@@ -216,6 +216,27 @@ TEST_F(LateMarks, KeepTheDrawingOfAGirderWhoseCopyHasItsMark) {
     EXPECT_EQ(names, (std::set<std::string>{"[H\\1]", "[H\\2]"}));
 }
 
+TEST_F(LateMarks, StayOnEqualPartsThatHaveChangedAlikeThoughOnlyTheOneThatIsAskedForIsNumbered) {
+    Do({"action CreateBeam", "keyin 0,0,0", "keyin 6000,0,0", "keyin 0,3000,0", "keyin 6000,3000,0", "action Interrupt",
+        "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+    const std::string first = Select(Parts()[0]), number = "push run_numbering_selected numbering_run";
+    const struct {
+        const char* profile;
+        std::vector<std::string> door;
+    } doors[] = {
+        {"HEA340", {first, "action CreateNCFiles", "push diaNCFilesDialog create", number, "push diaNCFilesDialog close"}},
+        {"HEA360", {first, "action NumberSelected"}},
+        {"HEA400", {"action DrawingList", "activate Drawing_selection dia_draw_select_list 1", number}},
+    };
+    for (const auto& [profile, door] : doors) {
+        Do({"action SelectAll", "action PartProperties", "set part_attrib profile " + std::string(profile), "push part_attrib modify",
+            "push part_attrib cancel", "action UnselectAll"});
+        Do(door);
+        for (const int part : Parts()) EXPECT_EQ(All().GetPositionText(part, 2), "P\\1") << profile;
+    }
+    EXPECT_FALSE(Views().empty()) << "the drawing opens";
+}
+
 // The first of two beams is copied and gets as long as the second, after both have changed since they were drawn.
 TEST_F(LateMarks, OfAnAssemblyThatIsAsOnItsIssuedSheetAgainAreNotNamed) {
     const auto plate = [](const std::string& profile, const std::string& x) {

@@ -4,6 +4,7 @@
 #include <climits>
 #include <cmath>
 #include <cstdint>
+#include <iterator>
 #include <map>
 #include <set>
 #include <tuple>
@@ -216,6 +217,22 @@ Ids_t ModelNumbering_i::ChooseForNumbering(std::span<const int> objects, bool) {
         }
     }
     return {chosen.begin(), chosen.end()};
+}
+
+Ids_t WithChangedOfTheirMarks(const Ids_t& chosen) {
+    Model_i& library = *Model_i::Get();
+    std::set<int> all(chosen.begin(), chosen.end());
+    std::set<std::pair<int, std::string>> lookedAt;
+    for (Ids_t added = chosen; !added.empty();) {
+        Ids_t others;
+        for (const int id : added)
+            if (!library.IsNumbered(id) && lookedAt.emplace(numberingKindOf(id), numberedMark(id)).second)
+                std::ranges::copy_if(objectsOfMark(id), std::back_inserter(others),
+                                     [&](int other) { return !all.contains(other) && !library.IsNumbered(other); });
+        added = library.ChooseForNumbering(others, false);
+        std::erase_if(added, [&](int id) { return !all.insert(id).second; });
+    }
+    return {all.begin(), all.end()};
 }
 
 // ---- Questions about numbers

@@ -60,6 +60,16 @@ const Index_s& indexOf(int kind) {
     return index;
 }
 
+const Mark_s* markOf(int object) {  // null: it has no number yet
+    const db_number_s* number = positionOf(object);
+    if (!number || !number->number) return nullptr;
+    const Index_s& index = indexOf(numberingKindOf(object));
+    const auto marks = index.byNumber.find(number->number);
+    if (marks == index.byNumber.end()) return nullptr;
+    const auto mark = std::ranges::find_if(marks->second, [number](const Mark_s& one) { return isSame(one.number, *number); });
+    return mark == marks->second.end() ? nullptr : &*mark;
+}
+
 template <class Each>
 void forMarksAt(const Position_s& position, Each each) {
     const Index_s& index = indexOf(position.kind);
@@ -92,14 +102,14 @@ int countAt(const Position_s& position, int phase) {
     return count;
 }
 
+Ids_t objectsOfMark(int object) {
+    const Mark_s* mark = markOf(object);
+    return mark ? mark->objects : Ids_t{object};
+}
+
 int firstOfMark(int object) {
-    const db_number_s* number = positionOf(object);
-    if (!number || !number->number) return object;
-    const Index_s& index = indexOf(numberingKindOf(object));
-    const auto marks = index.byNumber.find(number->number);
-    if (marks == index.byNumber.end()) return object;
-    const auto mark = std::ranges::find_if(marks->second, [number](const Mark_s& one) { return isSame(one.number, *number); });
-    if (mark == marks->second.end()) return object;
+    const Mark_s* mark = markOf(object);
+    if (!mark) return object;
     if (!mark->first || !isNumberUpToDate(mark->first)) {
         mark->first = object;
         for (const int id : mark->objects)

@@ -9,6 +9,7 @@ namespace model {
 Ids_t objectsAt(const Position_s&);  // ascending. Without a text: the number in every series
 int countAt(const Position_s&);
 int countAt(const Position_s&, int phase);  // assemblies by the phase of their main part
+Ids_t objectsOfMark(int object);            // that carry the number of this one, and itself
 int firstOfMark(int object);                // that carries the number of this one, and is up to date: the same for all who share the model
 
 }  // namespace model

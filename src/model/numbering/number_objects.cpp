@@ -197,7 +197,7 @@ int numNumberObjects(Ids_t objects, bool isFull) {
         if (models().dbGetObjectType(id) == DB_ASSEMBLY)
             std::ranges::copy_if(models().GetAssemblyService()->GetAssemblyObjectsAll(id), std::back_inserter(objects),
                                  [](int member) { return models().IsNotNumbered(member); });
-    objects = models().ChooseForNumbering(objects, isFull);
+    objects = model::WithChangedOfTheirMarks(models().ChooseForNumbering(objects, isFull));
     if (objects.empty()) {
         msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
     } else {
