@@ -181,3 +181,35 @@ TEST_F(HandChanges, TheEndOfABeamIsClickedInAPlanThoughItsConnectionLiesThere) {
     EXPECT_NEAR(ends.front().x, 0, 0.01);
     EXPECT_NEAR(ends.back().x, 3990, 0.01);
 }
+
+TEST_F(HandChanges, APostGoesOnStandingOnTheChequerPlateThatIsMovedWithItsBeam) {
+    Play(
+        "action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok\naction ContourPlateProperties\n"
+        "set contour_plate_dialog profile PL6\nset contour_plate_dialog position_depth Front\npush contour_plate_dialog ok");
+    Beams("JOIST", "IPE160", "0,0,1000 3000,0,1000");
+    Play("action CreateContourPlate");
+    Type("0,-500,1000 3000,-500,1000 3000,500,1000 0,500,1000 0,-500,1000");
+    Columns("SHS40*4", 1006, 3000, "1500,0");
+    Connect();
+    const std::string joist = " " + std::to_string(Db().Ids(DB_PART)[0]), plate = " " + std::to_string(Db().Ids(DB_PART)[1]);
+    const auto expectFootAt = [&](int height, const char* after) {
+        EXPECT_EQ(Heights(DB_PART, "END PLATE"), std::vector{height + 6}) << after;
+        EXPECT_EQ(models().GetConnection(Db().Ids(DB_SCREW).at(0)).parts.size(), 3u) << after;
+        EXPECT_EQ(Clashes(), "") << after;
+    };
+    expectFootAt(1000, "drawn");
+    Move(joist + plate, "dz -250");
+    expectFootAt(750, "both lower");
+    Move(joist + plate, "dz 350");
+    expectFootAt(1100, "both higher than the foot was drawn");
+    Move(plate, "dz -200");
+    Move(joist, "dz -200");
+    expectFootAt(900, "the plate first");
+    Move(joist, "dz 100");
+    Move(plate, "dz 100");
+    expectFootAt(1000, "the beam first");
+    ChangeParts(joist, "value_position_depth 150");
+    Play("objects" + plate + "\naction ContourPlateProperties\nset contour_plate_dialog value_position_depth -150\n" +
+         "push contour_plate_dialog modify\npush contour_plate_dialog cancel");
+    expectFootAt(850, "by their dialogs");
+}

@@ -178,7 +178,7 @@ public:
         if (!isPost) return {};
         constexpr double ofPlate = 60, joint = 15;  // beside the post; between two floors
         const geometry::SystemScope global{geoTransformation_t()};
-        foot = post.frame.x.z > 0 ? post.frame.start : post.frame.end;
+        foot = footOnBeam();
         const double half = std::max(post.height, post.width) / 2;
         geometry::Extrema_c around;
         around.Add(foot);
@@ -204,6 +204,15 @@ public:
     }
 
 private:
+    Vector_c footOnBeam() const {  // down to which the connection draws the post, wherever that ends since its beam has moved
+        const auto& [lower, higher] =
+            post.frame.x.z > 0 ? std::pair(post.frame.start, post.frame.end) : std::pair(post.frame.end, post.frame.start);
+        const Vector_c level{beam.frame.x.x, beam.frame.x.y, 0};
+        const double along = Dot(lower - beam.frame.start, level) / Dot(level, level),
+                     top = beam.frame.start.z + beam.frame.x.z * along + HalfDepth(beam, {0, 0, 1}) / Dot(level, level);
+        return (lower.z + higher.z) / 2 > top ? Vector_c{lower.x, lower.y, top} : lower;
+    }
+
     Ids_t laidAt(const Ids_t& floors, const Vector_c& beside) const {  // so far along the beam and across
         constexpr double thickest = 100, touching = 2;
         const Vector_c along = geometry::Normalised(beam.frame.x - Vector_c{0, 0, beam.frame.x.z}),
