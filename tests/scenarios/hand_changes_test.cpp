@@ -213,3 +213,35 @@ TEST_F(HandChanges, APostGoesOnStandingOnTheChequerPlateThatIsMovedWithItsBeam) 
          "push contour_plate_dialog modify\npush contour_plate_dialog cancel");
     expectFootAt(850, "by their dialogs");
 }
+
+TEST_F(HandChanges, DiagonalsAndPostsOfAGirderFollowItsChordInTheirPlane) {
+    LieInTheMiddle();
+    Beams("CHORD", "HEA200", "0,0,1000 7000,0,1000 0,0,3000 7000,0,3000");
+    Beams("WEB", "SHS80*5",
+          "1750,0,1000 1750,0,3000 3500,0,1000 3500,0,3000 5250,0,1000 5250,0,3000 1750,0,1000 3500,0,3000 3500,0,1000 5250,0,3000");
+    Connect();
+    const std::string upper = IdOf(DB_PART, "CHORD", 1), lower = IdOf(DB_PART, "CHORD");
+    const auto websFrom = [](double Vector_c::*axis) {
+        std::vector<std::pair<int, int>> ends;
+        for (const int id : Db().Ids(DB_PART))
+            if (Db().Get<db_part_s>(id)->name == "WEB")
+                ends.emplace_back(std::lround(models().GetAxisPoints(id).front().*axis),
+                                  std::lround(models().GetAxisPoints(id).back().*axis));
+        return ends;
+    };
+    const auto along = websFrom(&Vector_c::x);
+    const auto expectBetween = [&](int low, int high, const char* after) {
+        EXPECT_EQ(websFrom(&Vector_c::z), std::vector(5, std::pair(low, high))) << after;
+        EXPECT_EQ(websFrom(&Vector_c::x), along) << after;
+        Components();
+    };
+    Move(" " + upper, "dz 400");
+    expectBetween(1000, 3400, "moved");
+    ChangeParts(" " + lower, "value_position_depth -300");
+    expectBetween(700, 3400, "by its dialog");
+    Move(" " + upper, "dx 50");
+    expectBetween(700, 3400, "along itself");
+    Move(Ids(DB_PART), "dz 100");
+    expectBetween(800, 3500, "the whole girder");
+    EXPECT_EQ(Clashes(), "");
+}

@@ -25,6 +25,7 @@
 #include "corpa/objects/profile_data.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
+#include "corpa/objects/webs_at_chords.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "fundora/log.h"
@@ -554,7 +555,7 @@ void KeepLying() {
     takeAllAlong(ways);
     for (const auto& [member, its] : lying)
         if (!ways.contains(member)) noteWhereOff(member, its);
-    former.all.clear();
+    const FormerMembers_c changed = std::exchange(former, {});
     Ids_t gone;
     for (const auto& [member, way] : ways) {
         followed.insert(member);
@@ -563,6 +564,7 @@ void KeepLying() {
         go(member, way);
         lastFollowed[member] = {before, MemberNow(member)};
     }
+    if (byProgram != MovedByProgram_c::SoFar) KeepWebsAtChords(changed);
     tell("Gone along with what they lie on", gone);
 }
 
