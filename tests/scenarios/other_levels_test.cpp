@@ -1317,3 +1317,26 @@ TEST_F(OtherLevels, BeamsAndDiagonalsBetweenTheChordsOfASlopingGalleryStayWhatev
         EXPECT_EQ(Ends(&Vector_c::z), lower) << "it hangs on the girder, and goes as a whole";
     }
 }
+
+TEST_F(OtherLevels, EqualFlightsWithLandingsBetweenThemStayEqual) {
+    Type("0 4200");
+    for (const int x : {2500, 3500, 5500, 6500, 8500}) {
+        const std::string z = std::to_string(1400 * ((x + 500) / 3000)), at = std::to_string(x);
+        Beam("UPN240", at + ",700," + z, at + ",2100," + z);
+    }
+    for (const int flight : {0, 1, 2}) {
+        const auto place = [flight](int x, int y, int z) {
+            return tools::FormatText("%d,%d,%d", 500 + 3000 * flight + x, y, 1400 * flight + z);
+        };
+        for (const int y : {1000, 1800}) Beam("UPN160", place(0, y, 0), place(2000, y, 1400));
+        for (int step = 1; step < 8; ++step)
+            Beam("PL6*250", place(250 * step + 125, 1036, 175 * step), place(250 * step + 125, 1764, 175 * step));
+    }
+    for (const int storey : {4320, 4800}) {
+        Type("0 " + std::to_string(storey));
+        const Heights_t heights = Heights();
+        for (const size_t flight : {0, 1, 2})
+            for (const size_t stringer : {0, 1})
+                EXPECT_EQ(heights[5 + 9 * flight + stringer], std::pair(storey / 3 * int(flight), storey / 3 * int(flight + 1)));
+    }
+}

@@ -793,14 +793,15 @@ void Stairs_c::keepParallel(const Reach_s& stringer, std::vector<Vector_c>& poin
     const auto isBeam = [](const Member_s& other) {
         return !isPost(*other.reach) && other.reach->high - other.reach->low < PointTolerance;
     };
-    if (std::ranges::any_of(MembersAt(stringer.points[foot], reaches, stringer.id), isBeam)) return;  // of the landing, at which it ends
+    const bool isAtLanding = std::ranges::any_of(MembersAt(stringer.points[foot], reaches, stringer.id), isBeam);  // where it stays
     const double run = inPlan(points[foot], points[head]), by = (points[head].z - points[foot].z) / flight->NewPitch() - run;
     if (std::abs(by) > farthest) return;
     const Vector_c way = points[foot] - points[head];
-    if (flightAtCorner(stringer, stringer.points[head]))
+    if (!flightAtCorner(stringer, stringer.points[head])) {
+        if (!endsLevel(stringer, stringer.points[head])) points[head].z -= by * flight->NewPitch();
+    } else if (!isAtLanding) {
         points[foot] += Vector_c{way.x, way.y, 0} * (by / run);
-    else if (!endsLevel(stringer, stringer.points[head]))
-        points[head].z -= by * flight->NewPitch();
+    }
 }
 
 // Where a stringer or rail goes on level: to whose steps the sloping one is parallel.
