@@ -1340,3 +1340,22 @@ TEST_F(OtherLevels, EqualFlightsWithLandingsBetweenThemStayEqual) {
                 EXPECT_EQ(heights[5 + 9 * flight + stringer], std::pair(storey / 3 * int(flight), storey / 3 * int(flight + 1)));
     }
 }
+
+TEST_F(OtherLevels, AllRailsOfAWallRiseWithTheTiesBesideItThoughTheirPostIsSpliced) {
+    Type("0 14000", "x");
+    Type("0 4000", "y");
+    Type("0 7000 3500 3500 4500 3500");
+    Do({"answer \"Objects outside view depth\" 1"});
+    for (const std::string place : {"0,0,", "0,4000,", "14000,0,", "14000,4000,"}) Beam("HEB300", place + "0", place + "22000");
+    for (const std::string x : {"0", "14000"})
+        for (const std::string z : {"10500", "14000"}) Beam("IPE200", x + ",0," + z, x + ",4000," + z);
+    Beam("HEA220", "7000,4000,0", "7000,4000,12200");
+    Beam("HEA220", "7000,4000,12200", "7000,4000,21500");
+    for (const std::string z : {"13000", "16500"}) {
+        Beam("UPN180", "0,4000," + z, "7000,4000," + z);
+        Beam("UPN180", "7000,4000," + z, "14000,4000," + z);
+    }
+    Type("0 7000 3800 3500 4200 3500");
+    const Heights_t heights = Heights(), rails(heights.end() - 4, heights.end());
+    EXPECT_EQ(rails, (Heights_t{{13300, 13300}, {13300, 13300}, {16800, 16800}, {16800, 16800}}));
+}

@@ -340,7 +340,9 @@ public:
                         std::set<size_t>& here = own[besideIt(room)];
                         const size_t next = levels.BayOf(one.low);  // above that rail
                         const bool isOfNext = isRail && level && level + 1 < next && withoutFloor.contains({room, level});
-                        if (!level || isAllAlong(room, box)) here.insert(isOfNext ? next - 1 : level);
+                        if (level && !isAllAlong(room, box)) continue;
+                        here.insert(level);  // which counts for the lower rails on the same post
+                        if (isOfNext) here.insert(next - 1);
                     }
         if (isEdgeOutside)
             for (auto& [room, here] : own) here.insert(*ownLevel);
