@@ -257,6 +257,7 @@ TEST_F(TwoOffices, HearOfABeamThatTheOtherHasDeletedThoughHeHadGotItByAFile) {
     EXPECT_EQ(model::store::Db().Ids(DB_PART).size(), 1u);
     const std::string changes = readFile(system / "ours/logs/sharing_changes.log");
     EXPECT_NE(changes.find("deleted: 1"), changes.npos) << changes;
+    EXPECT_NE(changes.find("deleted by the import"), changes.npos) << changes;
 }
 
 // Both have a magnetic grid. Theirs has a higher storey, ours a wider bay since: what comes again is known, and stays where it is.

@@ -242,7 +242,7 @@ void TellNews(Noticed_s noticed, const std::string& writer) {
     }
 }
 
-CommitsAreNews_c::CommitsAreNews_c() {
+CommitsAreNews_c::CommitsAreNews_c(std::string writer) : writer(std::move(writer)) {
     all().clear();
     db().AddListener(this);
 }
@@ -259,7 +259,7 @@ void CommitsAreNews_c::OnCommit(std::span<const store::Change_s> changes, store:
             noticed.made.push_back(change.after->guid);
         }
     }
-    TellNews(std::move(noticed), {});
+    TellNews(std::move(noticed), writer);
 }
 
 News_s TakeNews() {

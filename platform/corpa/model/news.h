@@ -28,13 +28,14 @@ News_s TakeNews();  // of all read-ins since the last call, each object once
 
 class CommitsAreNews_c : public store::StoreListener_i {  // while one lives: an import of another model changes it like a read-in
 public:
-    CommitsAreNews_c();
+    explicit CommitsAreNews_c(std::string writer);  // by whom these changes are told to be
     ~CommitsAreNews_c() override;
     CommitsAreNews_c(const CommitsAreNews_c&) = delete;
     CommitsAreNews_c& operator=(const CommitsAreNews_c&) = delete;
 
 private:
     void OnCommit(std::span<const store::Change_s>, store::Reason_e) override;
+    const std::string writer;
 };
 
 // ---- For the library's own sources

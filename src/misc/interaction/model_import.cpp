@@ -193,7 +193,7 @@ void importFrom(const char* folder, bool isAsked) {
     const shrOtherModel_c other(folder);
     const model::NumbersQuestion_c question(isAsked ? model::NumbersQuestion_c::Ask_t(mayTakeNumbers) : nullptr);
     const model::SameParts_c same([folder](const model::store::Store_c& copy) { return qzFindSameParts(folder, copy); });
-    std::optional<model::CommitsAreNews_c> collecting(std::in_place);
+    std::optional<model::CommitsAreNews_c> collecting(std::in_place, diaGetLabelText("albl_The_import"));
     int result = models().ImportModel(folder, {}, problems);
     if (problems & 0x100 && result != Impossible) diaShowDatabaseReadError(problems);  // of this model, not of a file that is none
     if (result == Done) other.TakeOptions();
