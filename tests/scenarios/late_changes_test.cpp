@@ -291,6 +291,25 @@ TEST_F(LateChanges, GirdersGoUpWithTheHeadsOfAllTheirColumns) {
     for (const size_t column : {0, 1, 2}) EXPECT_NEAR(models().GetReferenceLine(parts.at(column)).front().z, 0, 0.1);
 }
 
+TEST_F(LateChanges, AGirderThatWasLoweredStaysThereWhenItsColumnsGetAnotherProfileOrHeight) {
+    Do({"action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib bottom 0", "set column_attrib top 3600",
+        "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt", "action PartProperties",
+        "set part_attrib position_depth Behind", "push part_attrib ok"});
+    for (const char* y : {"0", "5000"}) Beam("IPE400", "!0," + std::string(y) + ",3600", "!6000," + std::string(y) + ",3600");
+    Do({"action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+    Beam("IPE240", "!2000,0,3600", "!2000,5000,3600");
+    Connect();
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    const int girder = parts.at(2);
+    Do({"objects " + std::to_string(girder), "action MoveTranslate", "push Move dia_move_clear", "set Move dz -150",
+        "expect \"150 mm away\"", "push Move dia_move_apply", "push Move dia_move_ok"});
+    for (const char* change : {"profile HEA260", "top 3500"}) {
+        Do({"objects " + std::to_string(parts.at(0)) + ' ' + std::to_string(parts.at(1)), "action ColumnProperties",
+            "set column_attrib " + std::string(change), "push column_attrib modify", "push column_attrib cancel"});
+        EXPECT_NEAR(models().GetReferenceLine(girder).front().z, 3450, 0.1) << change;
+    }
+}
+
 TEST_F(LateChanges, ChordsThatGetDeeperThanTheirHeadBeamAllowsAreNotSplicedWithinIt) {
     Beam("HEA200", "!6000,-200,3867", "!6000,200,3867");
     Beam("HEA140", "!0,0,4000", "!5990,0,4000");

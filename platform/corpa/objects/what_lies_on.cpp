@@ -274,7 +274,8 @@ std::optional<Seat_s> headUnder(int girder, const db_joint_c_tag& joint) {
     const std::optional<Beam_s> then = beamOf(former.Then(girder)), now = beamOf(MemberNow(girder)),
                                 columnThen = beamOf(former.Then(joint.secondaries[0])), columnNow = beamOf(MemberNow(joint.secondaries[0]));
     if (!then || !now || !columnThen || !columnNow) return {};
-    const std::optional<Lay_s> noted = notedLay(joint.id), lay = noted ? noted : layOnHead(joint.id, *then, *columnThen);
+    const std::optional<Lay_s> noted = notedLay(joint.id),  // or what lay on the girder until that was moved
+        lay = noted && noted->face == HEAD ? noted : layOnHead(joint.id, *then, *columnThen);
     if (!lay) return {};
     Seat_s seat{.connection = joint.id, .lay = *lay};
     measure(seat, *now, *columnNow);
