@@ -236,7 +236,7 @@ void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bo
     const bool isAtMiddle = optOptions_c::Get().GetBool("QZ_BOLTS_PERPENDICULAR_TO_PART_PLANE_IN_NC");
     const std::vector<Place_s> places = group.Places(part);
     bool isSunk = false;
-    double skew = 0;
+    double skew = 0, aside = 0;  // the latter: of one end of a hole from where it would be
     for (const Place_s& place : places) {
         const std::vector<Drilling_s> drillings = group.Drillings(part, place);
         if (!isStud && group.RimOf(part, place) == Group_s::ON_AN_EDGE)
@@ -249,10 +249,12 @@ void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bo
             NcLogFault(tools::FormatText("a hole of bolt %d is not square to a face and is missing", bolt.id));
             continue;
         }
-        skew = std::max(skew, std::acos(std::min(straight, 1.0)) * 180 / M_PI);
+        const double angle = std::acos(std::min(straight, 1.0));
+        skew = std::max(skew, angle * 180 / M_PI);
         const char headFace = group.isSunk && place.head ? faceTowards(place.axis) : ' ';
         for (const auto& [face, middle, top] : drillings) {
             const bool isUnderHead = place.head && std::abs(top - *place.head) < 1;
+            aside = std::max(aside, std::abs(top - Dot(middle - place.at, place.axis)) * std::tan(angle));
             const Vector_c at = (isAtMiddle ? middle : place.at) - part.box.min;
             const bool isWeb = face == 'v' || face == 'h';
             Hole_s one{face, reference, at.x, isWeb ? at.y : at.z, rounded(group.diameter), isStud, group.isSlotted};
@@ -279,7 +281,8 @@ void ncBoltHoles_c::CollectGroup(const ncPart_t& part, const db_bolt_s& bolt, bo
     if (group.hole.countersunk && !isSunk && !places.empty())
         NcLogFault(tools::FormatText("the countersinks of bolt %d lie %s and are missing", bolt.id,
                                      group.isSlotted ? "in slots" : "where no machine reaches"));
-    if (skew > 1)
+    constexpr double drawnTogether = 3, play = 0.25;  // degrees, and millimetres: as on a roof that falls a little, in a thin flange
+    if (skew > 1 && (skew > drawnTogether || aside > play))
         NcLogFault(tools::FormatText("the holes of bolt %d are skew by %.1f degrees, but drilled square to the face", bolt.id, skew));
 }
 
