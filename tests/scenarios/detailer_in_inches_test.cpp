@@ -205,6 +205,30 @@ TEST_F(InFeetAndInches, AColumnGetsItsPlateUnderTheBeamThoughBeamsGetShearTabs) 
     EXPECT_NE(told.find("Bolts: 4,"), std::string::npos) << told;
 }
 
+TEST_F(InFeetAndInches, HolesOfARoofThatFallsAQuarterOfAnInchInTwelveNeedNoCheck) {
+    Play(begin + beam("profile W16X31 position_depth Behind", "0,30',10'", "20',30',10'") +
+         beam("profile W16X31 position_depth Behind", "0,0,10'7-1/2\"", "20',0,10'7-1/2\"") +
+         beam("profile W10X12 position_depth Front", "8',0,10'7-1/2\"", "8',30',10'") + withShearTabs +
+         "action NumberModified\naction CreateNCFiles\nset diaNCFilesDialog PartsOption \"All parts\"\n"
+         "push diaNCFilesDialog create\ndiscard\n");
+    const std::string log = readFile(program.home / "VorskGirdexModels/Piers/dstv_nc.log");
+    EXPECT_NE(log.find("W10X12"), std::string::npos);
+    EXPECT_EQ(log.find("ERROR"), std::string::npos) << log;
+}
+
+TEST_F(InFeetAndInches, WhatAutoConnectionLeavesIsListedWholeWhereItsMessageCannotNameAll) {
+    std::string script = begin;
+    for (const std::string y : {"0", "8'", "16'", "24'", "32'", "40'"})
+        script += beam("name HEADER profile HSS8X4X1/4 material A500-B position_depth Behind", "0," + y + ",9'", "16'," + y + ",9'") +
+                  beam("name SHELF profile L6X4X3/8 material A36 position_depth Front", "16'," + y + ",8'4\"", "0," + y + ",8'4\"");
+    const std::string told = Play(script + withShearTabs + "show left_unconnected\ndiscard\n");
+    const size_t list = told.find("What Auto-connection leaves");
+    ASSERT_NE(list, std::string::npos) << told;
+    int shelves = 0;
+    for (size_t at = list; (at = told.find("SHELF", at)) != std::string::npos; ++at) ++shelves;
+    EXPECT_EQ(shelves, 6) << told;
+}
+
 TEST_F(InFeetAndInches, ASlopingTubeIsWeldedToACurvedBeamHoweverCoarselyThatIsDrawn) {
     const std::string told =
         Play(begin + "answer \"Objects outside\" 1\n" +

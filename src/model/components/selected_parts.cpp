@@ -10,6 +10,7 @@
 #include "base/messages/error_listener.h"
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
+#include "base/messages/report_display.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
@@ -173,12 +174,38 @@ void select(const Ids_t& components) {  // with their parts: files and drawings 
     selt_add_list(made, true);
 }
 
+constexpr size_t mostNamed = 5;  // in one sentence
+
+// What a sentence doesn't name stands in a list, each line of which selects its part.
+class LeftToUser_c {
+public:
+    void Add(const std::string& heading, const Ids_t& parts) {
+        hasMore |= parts.size() > mostNamed;
+        lines.push_back({heading + ':', parts});
+        for (const int part : parts) {
+            const auto* const record = model::store::Db().Get<db_part_s>(part);
+            geometry::Extrema_c box;
+            const std::string place = models().GetExtrema(part, 3, box) ? ", " + model::inquire::PositionCode(box, true) : "";
+            lines.push_back({"    " + jointNamesOf({part}) + (record ? ", " + record->profile : "") + place, {part}});
+        }
+    }
+    void Show() const {  // else that of an earlier time closes
+        qzShowObjectsInListDialog("left_unconnected", "albl_Left_unconnected", hasMore ? lines : std::vector<qzListLine_s>());
+    }
+
+private:
+    std::vector<qzListLine_s> lines;
+    bool hasMore = false;
+};
+
 void tellAfterwards(const model::objects::AutoConnected_s& connected, const Left_s& left) {
     if (!das_getcommandname()) msgClearPrompt();  // of tries after which another one came right: this tells what is left of them
     std::string text;
-    const auto add = [&text](const char* reason, const Ids_t& parts) {
+    LeftToUser_c list;
+    const auto add = [&](const char* reason, const Ids_t& parts) {
         if (parts.empty()) return;
         std::string sentence = msgGetText("info", reason);
+        list.Add(sentence.substr(0, sentence.rfind(": %s")), parts);
         size_t position = 0;
         msgPutArgument(sentence, position, jointNamesOf(parts));
         text += (text.empty() ? "" : ". ") + sentence;
@@ -196,7 +223,11 @@ void tellAfterwards(const model::objects::AutoConnected_s& connected, const Left
     add("loose_on_concrete", left.onConcrete);
     Ids_t components = connected.made;
     components.insert(components.end(), connected.kept.begin(), connected.kept.end());
-    if (const std::string warnings = jointWarningsOf(components); !warnings.empty()) text += (text.empty() ? "" : ". ") + warnings;
+    for (const auto& [reason, parts] : connectedWithWarning(components)) {
+        text += (text.empty() ? "" : ". ") + reason + ": " + jointNamesOf(parts);
+        list.Add(reason, parts);
+    }
+    list.Show();
     if (text.empty() && !connected.made.empty()) msgShowInfoText("info", "connections_made", std::to_string(connected.made.size()));
     if (text.empty()) return;
     msgShowInfoRaw(text);
@@ -284,12 +315,11 @@ int jointCreateFittingJoints(const char*) {
 }
 
 std::string jointNamesOf(const Ids_t& parts) {
-    constexpr size_t most = 5;
     std::string names;
-    for (size_t i = 0; i < parts.size() && i <= most; ++i) {
+    for (size_t i = 0; i < parts.size() && i <= mostNamed; ++i) {
         db_part_s part;
         models().ReadObjectRecord(parts[i], DB_PART, part);
-        names += (i ? ", " : "") + (i < most ? part.name + " " + std::to_string(parts[i]) : "…");
+        names += (i ? ", " : "") + (i < mostNamed ? part.name + " " + std::to_string(parts[i]) : "…");
     }
     return names;
 }
