@@ -253,6 +253,76 @@ TEST_F(ShippedDialogs, ObjectsThatAreSelectedTogetherKeepWhatNobodyHasChanged) {
     }
 }
 
+TEST_F(ShippedDialogs, TheDialogOfAToolGivesSelectedObjectsOnlyWhatIsChangedThere) {
+    const auto play = [](const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; };
+    const int post = Member("HEA240", {0, 9000, 0}, {0, 9000, 4000}, {0, 1, 0}), joint = Connect();
+    db_rebar_s bars;
+    bars.part = beam;
+    bars.size = "8";
+    bars.grade = "B500B";
+    bars.name = "BAR";
+    bars.kind = REBAR_SINGLE;
+    bars.polygons = {{{{30, 0, 3000}, {900, 0, 3000}, {900, 90, 3000}}}};
+    const int bar = model::objects::Insert(bars);
+    models().CommitChanges();
+    const auto select = [&](const Ids_t& ids) {
+        selt_unselect_all();
+        for (const int id : ids) selt_select_object(SELT_ADD, id, 0, sel_get_object_select_type(id));
+    };
+    const struct {
+        Ids_t objects;
+        const char *tool, *dialog, *own, *its, *changed, *value, *modify = "modify", *cancel = "cancel";
+    } cases[] = {{{column, post}, "action ColumnProperties", "column_attrib", "name", "POST", "profile", "HEA300"},
+                 {{bar}, "action SingleRebarProperties", "single_rebar", "txtFldName", "LINK", "txtFldRebarClass", "7"},
+                 {{joint},
+                  "toolproperties qz_joint_icon_menu1 \"Joint 101\"",
+                  "joint_101",
+                  "group_no",
+                  "5",
+                  "joint_code",
+                  "C1",
+                  "modify_button",
+                  "CANCEL_button"}};
+    for (const auto& [objects, tool, dialog, own, its, changed, value, modify, cancel] : cases) {
+        SCOPED_TRACE(dialog);
+        const auto give = [&](const char* field, const char* text) {
+            EXPECT_TRUE(drive::Type(dialog, field, text)) << field;
+            system.Press(dialog, modify);
+            system.Press(dialog, cancel);
+        };
+        select(objects);
+        EXPECT_TRUE(dia_set_dialog_from_selection(""));
+        give(own, its);
+        play(tool);
+        EXPECT_NE(drive::Text(dialog, own), its);
+        give(changed, value);
+        for (const int id : objects) {
+            select({id});
+            EXPECT_TRUE(dia_set_dialog_from_selection(""));
+            EXPECT_EQ(drive::Text(dialog, own), its);
+            EXPECT_EQ(drive::Text(dialog, changed), value);
+            system.Press(dialog, cancel);
+        }
+    }
+
+    const auto columns = [&](const char* name, const char* profile, const char* group) {
+        for (const int id : {column, post}) {
+            const auto* part = Db().Get<db_part_s>(id);
+            EXPECT_EQ(part->name + ' ' + part->profile + ' ' + part->group, std::string(name) + ' ' + profile + ' ' + group);
+        }
+    };
+    select({column, post});
+    for (const char* line : {"action ColumnProperties", "set column_attrib name NEXT", "push column_attrib apply",
+                             "set column_attrib part_group 8", "push column_attrib modify"})
+        play(line);
+    columns("POST", "HEA300", "8");  // the name was for the next one
+    play("push column_attrib ok");
+    play("action ColumnProperties");
+    const std::string profile = drive::Text("column_attrib", "profile");
+    play("push column_attrib modify");
+    columns("NEXT", profile.c_str(), "8");  // nothing was changed there: all of it is meant
+}
+
 TEST_F(ShippedDialogs, CornersThatAreSelectedTogetherKeepTheirHeights) {
     constexpr char dialog[] = "dia_chamfer_dialog";
     db_part_s slab;

@@ -1629,7 +1629,7 @@ TEST_F(SharedFolder, WhoNumbersInALaterSessionIsToldWhichMarksOfOthersHaveNoDraw
     EXPECT_NE(log.find("New marks without a drawing: W [\\4], W [P\\4]"), std::string::npos) << log;
 }
 
-// Eva chooses larger bolts, Udo another column: their connections are built anew with both.
+// Eva chooses other bolts, Udo another column: their connections are built anew with both.
 TEST_F(SharedFolder, WhatOneChangesOnConnectionsStaysWhenTheOtherChangesTheirParts) {
     connectThreeBeamsAtAColumn();
     const auto boltSizes = [] {
@@ -1663,7 +1663,7 @@ TEST_F(SharedFolder, WhatOneChangesOnConnectionsStaysWhenTheOtherChangesTheirPar
         EXPECT_EQ(system.TakeLog().find("changed by you and by another user"), std::string::npos) << "nothing is lost";
         EXPECT_EQ(boltSizes(), std::set<double>{double(size)}) << first << " was first";
         HandOver();
-        size = 27;
+        size = 16;
         column = 12000;
     }
 }

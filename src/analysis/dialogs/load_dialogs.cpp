@@ -15,6 +15,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/tool_fields.h"
 #include "base/kit/touched_fields.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -215,7 +216,7 @@ bool show(loadDialog_s& of) {
     dia_fill_object_group_menu(of.shown.select_filter, "select_filter");
     FillAttributeFileOptionMenu("get_menu", of.extension);
     applyRules(of.type);
-    diaNoteShownObject(0);
+    diaNoteShownObject(diaNextObject);
     return true;
 }
 
@@ -253,6 +254,7 @@ bool diaModifySelectedLoads(const loadDialog_s& of) {  // of the dialog's kind; 
 
 void apply(loadDialog_s& of) {
     of.applied = of.shown;
+    diaNoteTakenFields(of.dialog);
     if (of.shown.optmnu_load_group && of.shown.optmnu_load_group != diaGetCurrentLoadGroup())
         diaLoadMSetCurrentLoadGroup(of.shown.optmnu_load_group);
     diaInterruptCommandOnOwnType(of.type, {"ail_create_common_object"});

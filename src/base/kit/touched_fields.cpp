@@ -4,9 +4,11 @@
 #include <deque>
 #include <set>
 #include <string_view>
+#include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/tool_fields.h"
 #include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/messages/status_message.h"
@@ -16,13 +18,18 @@ namespace {
 
 struct Shown_s {
     int object = 0;
+    std::string tool{};  // whose values it shows in place of an object
     diaTicks_t ticks{};  // as they were when the fields were filled
-    std::set<std::string> touched{};
+    std::set<std::string> touched{}, taken{};
     bool isTouched = false;  // here or in another dialog that shows it, such as that of its user-defined attributes
+    bool isTaken = false;
+
+    bool IsBeside(const Shown_s& other) const { return object == other.object && tool == other.tool; }
 };
 
 std::map<std::string, Shown_s> shownObjects;  // by dialog
 int checks = 0;                               // that are running
+std::string touchedTool;                      // whose Modify runs: the dialog of its user-defined attributes may never have been open
 
 std::string currentDialog() {
     const char* const dialog = kit_dad_getcurrentdialog();
@@ -49,6 +56,11 @@ bool isOneOfSeveral(int id, std::span<const int> objects) {  // of its type
     return std::ranges::count(objects, id) && std::ranges::any_of(objects, isLike);
 }
 
+bool isTouchedTool(const std::string& dialog) {
+    const auto found = shownObjects.find(dialog);
+    return found != shownObjects.end() && !found->second.tool.empty() && found->second.isTouched;
+}
+
 }  // namespace
 
 void diaNoteShownObject(int id) {
@@ -56,46 +68,72 @@ void diaNoteShownObject(int id) {
     diaNoteShownObject(dialog, id, id ? ticksOf(dialog) : diaTicks_t());
 }
 
-void diaNoteShownObject(const std::string& dialog, int id, const diaTicks_t& ticks) { shownObjects[dialog] = {id, ticks}; }
+void diaNoteShownObject(const std::string& dialog, int id, const diaTicks_t& ticks) {
+    const bool isOfTool = id == diaNextObject;
+    shownObjects[dialog] = {.object = isOfTool ? 0 : id, .tool = isOfTool ? dialog : "", .ticks = ticks};
+}
+
+void diaNoteOpenedFrom(const std::string& dialog, const std::string& caller) {
+    if (diaIsOfTool(caller)) shownObjects[dialog].tool = caller;
+}
+
+bool diaIsOfTool(const std::string& dialog) {
+    const auto found = shownObjects.find(dialog);
+    return found != shownObjects.end() && !found->second.tool.empty();
+}
+
+void diaNoteTakenFields(const std::string& dialog) {
+    if (!diaIsOfTool(dialog)) return;
+    const Shown_s taken = shownObjects[dialog];
+    for (auto& [name, shown] : shownObjects) shown.isTaken |= shown.IsBeside(taken);
+}
 
 diaOnlyChecks_c::diaOnlyChecks_c() { ++checks; }
 diaOnlyChecks_c::~diaOnlyChecks_c() { --checks; }
 
 void diaNoteTouchedField(const std::string& dialog, const std::string& toggle) {
     const auto found = shownObjects.find(dialog);
-    if (checks || found == shownObjects.end() || !found->second.object) return;
+    if (checks || found == shownObjects.end() || (!found->second.object && found->second.tool.empty())) return;
+    for (auto& [name, shown] : shownObjects) {
+        if (!shown.IsBeside(found->second)) continue;
+        if (std::exchange(shown.isTaken, false)) shown.taken.merge(std::exchange(shown.touched, {}));
+        shown.isTouched = true;
+    }
     found->second.touched.insert(toggle);
-    for (auto& [name, shown] : shownObjects) shown.isTouched |= shown.object == found->second.object;
 }
 
 diaTicks_t diaUntouchedTicks(const std::string& dialog, const diaTicks_t& now, std::span<const int> objects) {
     const auto found = shownObjects.find(dialog);
-    if (found == shownObjects.end() || !found->second.isTouched) return {};
-    const Shown_s& shown = found->second;
+    const Shown_s shown = found != shownObjects.end() ? found->second : Shown_s{.tool = dialog};
+    const bool isOfTool = !shown.tool.empty() || (!touchedTool.empty() && shown.object);
+    if (objects.empty() || !(shown.isTouched || (!touchedTool.empty() && isOfTool))) return {};
     bool hasOwnTicks = false;
     diaTicks_t untouched;
     for (const auto& [toggle, isOn] : now) {
         if (shown.touched.contains(toggle)) continue;
         const auto before = shown.ticks.find(toggle);
-        hasOwnTicks |= before != shown.ticks.end() && before->second != isOn;
+        hasOwnTicks |= before != shown.ticks.end() && before->second != isOn && !shown.taken.contains(toggle);
         if (isOn) untouched[toggle] = isOn;
     }
-    return !hasOwnTicks && isOneOfSeveral(shown.object, objects) ? untouched : diaTicks_t();
+    return !hasOwnTicks && (isOfTool || isOneOfSeveral(shown.object, objects)) ? untouched : diaTicks_t();
 }
 
 diaWithoutUntouched_c::diaWithoutUntouched_c(std::span<const int> objects)
     : dialog(currentDialog()), off(diaUntouchedTicks(dialog, ticksOf(dialog), objects)) {
+    if (isTouchedTool(dialog)) touchedTool = dialog;
     constexpr int32_t none = 0;
     for (const auto& [toggle, isOn] : off) diaSetFieldValue(toggle.c_str(), &none);
 }
 
 diaWithoutUntouched_c::~diaWithoutUntouched_c() {
+    if (touchedTool == dialog) touchedTool.clear();
     const diaCurrentDialogScope_c isDisplayed{dialog.c_str()};
     if (!isDisplayed) return;
     for (const auto& [toggle, isOn] : off) diaSetFieldValue(toggle.c_str(), &isOn);
 }
 
 void diaTellOfUntouched() {
+    diaNoteTakenFields(currentDialog());
     const std::string text = msgGetText("info", "others_keep_untouched_fields"), told = diaUnreadInfo();
     if (told.find(text) == told.npos) msgShowInfoRaw(told.empty() ? text : told + ' ' + text);
 }

@@ -7,6 +7,7 @@
 #include "base/kit/dialog_bars.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/tool_fields.h"
 #include "base/kit/touched_fields.h"
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
@@ -89,7 +90,11 @@ bool diaCommonDialog_ci::SetTextLabelBitmap(const char* textLabel, const char* b
 
 bool diaCommonDialog_ci::OnCommand(const DString_c& command) {
     if (command == "COMMAND_OK") return Ok();
-    if (command == "COMMAND_APPLY") return Apply();
+    if (command == "COMMAND_APPLY") {
+        if (!Apply()) return false;
+        diaNoteTakenFields(m_Name.String());
+        return true;
+    }
     if (command == "COMMAND_MODIFY") return Modify();
     if (command == "COMMAND_GET") return Get();
     if (command == "COMMAND_CANCEL") return Close();
@@ -107,7 +112,7 @@ bool diaCommonDialog_ci::OnCommandData(const DString_c& command, void* data) {
 
 void diaCommonDialog_ci::NoteShown(int id) {  // its fields are ticked anew: the next "on/off" changes that
     dia_enable_toggle_state = diaGetDialogEnableState();
-    if (const diaCurrentDialogScope_c scope{m_Name}) diaNoteShownObject(id);
+    if (const diaCurrentDialogScope_c scope{m_Name}) diaNoteShownObject(id ? id : diaNextObject);
 }
 
 bool diaCommonDialog_ci::GetAndNote(int id) {

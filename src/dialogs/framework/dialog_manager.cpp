@@ -6,6 +6,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/tool_fields.h"
 #include "dialogs/framework/common_dialog.h"
 #include "fenestra/observer.h"
 
@@ -74,6 +75,7 @@ bool diaDialogManager_c::CreateDialog(const DString_c& dialog, const DString_c& 
     if (factory == factories.end()) factory = factories.find(definition.String());
     if (factory == factories.end() || !factory->second) return false;
     std::shared_ptr<diaCommonDialog_ci> created(factory->second(dialog.String(), definition));
+    if (created && diaIsOfTool(dialog.String())) created->NoteShown(0);  // with the ticks that it has set since
     return created && openDialogs.try_emplace(dialog.String(), std::move(created)).second;
 }
 

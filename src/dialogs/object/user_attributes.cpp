@@ -1,6 +1,7 @@
 #include "dialogs/object/user_attributes.h"
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/tool_fields.h"
 #include "base/model_library.h"
 #include "corpa/records/rebar.h"
 #include "dialogs/object/engine/dialog_names.h"
@@ -99,6 +100,10 @@ int od_load_dialog_values(const char* callingDialog, const char* objectDialog) {
     uda_open_object_dialog(name);
     od_set_toggles_to_applied_and_dial_attr(1, 0);  // Modify changes what the user touches, and no more
     show(1);
+    if (callingDialog && diaIsOfTool(callingDialog)) {
+        od_note_shown_object(diaNextObject);
+        diaNoteOpenedFrom(od_current_kit_dialog(), callingDialog);
+    }
     return 0;
 }
 

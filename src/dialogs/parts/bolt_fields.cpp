@@ -9,6 +9,7 @@
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/kit/option_menus.h"
+#include "base/kit/tool_fields.h"
 #include "base/kit/touched_fields.h"
 #include "corpa/objects/bolts.h"
 #include "dialogs/controls/field_helpers.h"
@@ -196,7 +197,7 @@ bool dia_screw_display_dialog() {
     dia_screw_set_all_enables(applied, diaGetDialogEnableState());
     if (!diaShowKitDialog(diaBoltDialog, diaBoltDialog, &applied)) return false;
     dia_screw_write_fields(applied);
-    diaNoteShownObject(0);
+    diaNoteShownObject(diaNextObject);
     if (!wasDisplayed) FillAttributeFileOptionMenu("get_menu", ".scr");
     return true;
 }

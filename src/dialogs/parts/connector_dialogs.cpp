@@ -12,6 +12,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/tool_fields.h"
 #include "base/kit/touched_fields.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
@@ -111,6 +112,7 @@ int dia_screw_attr_apply_cb() {
     if (!values) return staysOpen;
     dia_screw_get_attr() = *values;
     uda_apply("bolt");
+    diaNoteTakenFields(diaBoltDialog);
     return 0;
 }
 
@@ -213,7 +215,7 @@ bool displayWeldDialog(bool isPolygon, int weld = 0) {
     if (!diaShowKitDialog(weldDialog, weldDialog, &shown)) return false;
     writeWeldFields();
     dia_welding_set_position_state(isPolygon);
-    diaNoteShownObject(weld);
+    diaNoteShownObject(weld ? weld : diaNextObject);
     if (!wasDisplayed) FillAttributeFileOptionMenu("get_menu", ".wld");
     return true;
 }
@@ -235,6 +237,7 @@ int dia_welding_attr_apply_cb() {
     if (!takeWeldFields()) return staysOpen;
     dia_welding_store_applied();
     uda_apply("welding");
+    diaNoteTakenFields(weldDialog);
     return 0;
 }
 

@@ -3,6 +3,7 @@
 #include "analysis/manager/model_display.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/tool_fields.h"
 #include "base/kit/touched_fields.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/contacts.h"
@@ -117,6 +118,7 @@ int dia_part_dialog_apply(dia_part_dialog_entry_t& row) {
     if (!passesCheck(row, false)) return 1;
     diaGetFieldValues();
     uda_apply(row.objectDialog);
+    diaNoteTakenFields(row.dialog);
     if (row.family == Plate) analysisRedrawDisplayedModels();
     return 0;
 }

@@ -7,6 +7,7 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/tool_fields.h"
 #include "base/kit/touched_fields.h"
 #include "base/model_library.h"
 #include "corpa/records/assembly.h"
@@ -122,7 +123,7 @@ bool dia_display_part_dialog(dia_part_dialog_entry_t& row) {
     dia_part_attr_set_all_enables(row.values, diaGetDialogEnableState());
     if (row.family == diaPartFamily_e::Plate) row.values.rotation_enable = 0;
     if (!diaShowKitDialog(row.dialog, row.dialog, &row.values)) return false;
-    diaNoteShownObject(0);
+    diaNoteShownObject(diaNextObject);
     showFields(false, true);
     dia_set_pour_phase_sensitivity(row.values.optionmenu_cast_unit_type);
     if (!wasDisplayed) FillAttributeFileOptionMenu("get_menu", row.extension);

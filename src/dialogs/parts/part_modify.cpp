@@ -80,8 +80,8 @@ dia_part_attr_t valuesFor(Job_s& job, const db_part_s& part) {
     const int family = familyOf(part);
     const bool isSectionOfOthers = family != job.row.type && (hasOwnSections(family) || hasOwnSections(job.row.type)),
                isConcrete = models().IsConcrete(part.id), isOfOtherKind = isConcrete != job.row.IsOfConcrete();
-    int material = 0;
-    const bool hasMaterial = values.material_enable && models().GetMaterialCatalog()->GetMaterialType(values.material, material),
+    int material = 0;  // that of the dialog tells what its profile is for, also where the part keeps its own
+    const bool hasMaterial = models().GetMaterialCatalog()->GetMaterialType(values.material, material),
                becomesOther = hasMaterial && (material == 2) != isConcrete,
                hasOtherSection =
                    hasNewProfile && (isSectionOfOthers || model::GetProfileSize(profile).type != model::GetProfileSize(part.profile).type);

@@ -8,6 +8,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/option_menus.h"
+#include "base/kit/tool_fields.h"
 #include "base/kit/touched_fields.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -80,7 +81,7 @@ void showProperties() {
     diaFillViewFilterMenu();
     diaFillRepresentationMenu(nullptr);
     diaShowViewTypeFields();
-    diaNoteShownObject(0);
+    diaNoteShownObject(diaNextObject);
     if (applView_t view; wrld_get_view_record(wrld_get_current_world(), view)) takeRulesOf(view);
 }
 

@@ -128,8 +128,9 @@ void modify(const od_object_s& object, const char* dialog, int subDialog) {
 }
 
 void modifySelected(const od_object_s& object, const char* dialog, int subDialog) {
-    od_find_class_and_apply(subDialog, od_current_object_dialog());  // with its ticks
-    const od_without_untouched_c othersKeepTheirs(models().MapSelection(selt_get_selected_ids()));
+    od_find_class_and_apply(subDialog, od_current_object_dialog());   // with its ticks
+    const bool isOfProject = object.objectDialog->name == "project";  // whatever is selected
+    const od_without_untouched_c othersKeepTheirs(isOfProject ? Ids_t() : models().MapSelection(selt_get_selected_ids()));
     modify(object, dialog, subDialog);
     if (othersKeepTheirs) diaTellOfUntouched();
 }

@@ -2,6 +2,7 @@
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/tool_fields.h"
 #include "base/model_library.h"
 #include "dialogs/object/attribute_values.h"
 #include "dialogs/object/connections/component_sets.h"
@@ -10,6 +11,7 @@
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/field_rules.h"
 #include "dialogs/object/engine/field_values.h"
+#include "dialogs/object/engine/layers.h"
 #include "dialogs/object/object_dialog_scope.h"
 
 namespace {
@@ -56,6 +58,7 @@ int od_open_object_dialog(int subDialog) {
     if (kit_dad_existfield("ad_root")) od_fill_ad_root_menu();
     if (kit_dad_existfield("ac_root")) od_fill_ac_root_menu();
     od_hide_position_fields();
+    if (diaIsOfTool(name)) od_note_shown_object(diaNextObject);  // with the ticks that it has now
     if (!number)
         for (const char* field : {"prof", "typ"}) od_set_field_attribute(field, diaFieldSensitive, 0);
     return result;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/tool_fields.h"
 #include "base/options/opt_options.h"
 #include "base/plugins/plugin_manager.h"
 #include "base/plugins/plugin_runs.h"
@@ -89,7 +90,7 @@ int od_applied_attr_to_dial_attr(int subDialog, od_class_s**) {
     }
     for (od_attribute_s* attribute : od_attributes(subDialog))
         if (hasValue(*attribute)) attribute->dialog = attribute->applied;
-    od_note_shown_object(0);
+    od_note_shown_object(diaNextObject);
     return hasAttributes();
 }
 
@@ -241,6 +242,7 @@ int od_take_dialog_values(const std::string& kitDialog) {
     if (!apply(1)) return 0;
     apply(2);
     apply(3);
+    diaNoteTakenFields(kitDialog);
     return object.flags & OD_PLUGIN_DIALOG ? od_start_dialog_plugin(name) : 1;
 }
 
