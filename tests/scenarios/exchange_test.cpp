@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <cmath>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -1023,6 +1024,24 @@ protected:
               std::string("close dia_grid_dialog"), std::string("action UnselectAll")})
             play(line);
     }
+    static void DrawHall() {  // four bays
+        TypeGrid("x", "0 6000 6000 6000 6000");
+        TypeGrid("z", "0 3000");
+        for (const char* const line :
+             {"action ColumnProperties", "set column_attrib top 3000", "push column_attrib ok", "action CreateColumn"})
+            play(line);
+        for (int x = 0; x <= 24000; x += 6000) play("keyin " + std::to_string(x) + ",0");
+        for (const char* const line : {"action Interrupt", "action CreateBeam"}) play(line);
+        for (int x = 0; x < 24000; x += 6000)
+            for (const int end : {x, x + 6000}) play("keyin " + std::to_string(end) + ",0,3000");
+        play("action Interrupt");
+    }
+    static std::vector<std::array<long, 3>> Lines() {  // of all parts, in mm
+        std::vector<std::array<long, 3>> all;
+        for (const int id : Parts())
+            for (const Vector_c& p : models().GetReferenceLine(id)) all.push_back({std::lround(p.x), std::lround(p.y), std::lround(p.z)});
+        return all;
+    }
     static void Delete(int part) {
         play("objects " + std::to_string(part));
         play("action DeleteSelected");
@@ -1882,41 +1901,55 @@ TEST_F(TwoFirms, KeepWhatTheirGridHasTakenAlongSinceTheyMailedTheModel) {
     }
 }
 
-TEST_F(TwoFirms, FollowABayThatTheOtherHasMadeMuchLonger) {
-    const auto lines = [] {
-        std::vector<std::vector<Vector_c>> all;
-        for (const int id : Parts()) all.push_back(models().GetReferenceLine(id));
-        return all;
-    };
+TEST_F(TwoFirms, FollowBaysAndStoreysThatTheOtherHasMadeMuchLongerOrShorter) {
     system.NewModel("theirs");
-    TypeGrid("x", "0 6000 6000 6000 6000");
-    play("action CreateColumn");
-    for (int x = 0; x <= 24000; x += 6000) play("keyin " + std::to_string(x) + ",0");
-    for (const char* const line : {"action Interrupt", "action CreateBeam"}) play(line);
-    for (int x = 0; x < 24000; x += 6000)
-        for (const int end : {x, x + 6000}) play("keyin " + std::to_string(end) + ",0,3000");
-    play("action Interrupt");
+    DrawHall();
     Connect();
     const Ids_t all = Parts();
     Send("before");
     ASSERT_TRUE(system.SaveModel());
     Mail("theirs", "copy");
-    TypeGrid("x", "0 6000 7500 6000 6000");
-    const auto longer = lines();
-    const std::array<std::string, 3> formats{sdnf, "XML", "Plain text"};
-    for (const std::string& format : formats) Send("longer " + format.substr(0, 3), "action SelectAll", format);
-    for (const std::string& format : formats) {
+    struct Late_s {
+        std::string x, z, format;
+    };
+    for (const auto& [x, z, format] : {Late_s{"0 6000 7500 6000 6000", "0 3000", "XML"}, Late_s{"0 6000 7500 6000 6000", "0 4500", sdnf},
+                                       Late_s{"0 6000 12000 6000 6000", "0 3000", "HLI"},  // each stands where another one did
+                                       Late_s{"0 8000 4000 6000 7500", "0 4500", "Plain text"}}) {
+        SCOPED_TRACE(x + " and " + z + ": " + format);
+        ASSERT_TRUE(system.OpenModel("theirs"));
+        TypeGrid("x", x);
+        if (z != "0 3000") TypeGrid("z", z);
+        Give(all.at(6), "IPE360");
+        const auto late = Lines();
+        Send("late", "action SelectAll", format);
+        if (format == sdnf) Send("next");
         ASSERT_TRUE(system.OpenModel("copy"));
-        Import("longer " + format.substr(0, 3), format);
-        EXPECT_EQ(Parts(), all) << format << ": " << Told();
-        EXPECT_EQ(lines(), longer) << format;
-        EXPECT_EQ(selt_count_selected(false), 0) << format;
+        Import("late", format);
+        EXPECT_EQ(Parts(), all) << Told();
+        EXPECT_EQ(Lines(), late);
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(all.at(6))->profile, "IPE360");
+        EXPECT_EQ(selt_count_selected(false), 0);
     }
     system.NewModel("from his first file");
     Import("before");
     const size_t count = Parts().size();
-    Import("longer SDN");
+    Import("next");
     EXPECT_EQ(Parts().size(), count) << Told();
+}
+
+TEST_F(TwoFirms, AreAskedWhenTheEndOfAHallComesAloneAndHasMoved) {
+    system.NewModel("theirs");
+    DrawHall();
+    const Ids_t all = Parts();
+    ASSERT_TRUE(system.SaveModel());
+    Mail("theirs", "copy");
+    TypeGrid("x", "0 7500 6000 6000 6000");
+    Send("end", "objects " + std::to_string(all.at(3)) + ' ' + std::to_string(all.at(4)) + ' ' + std::to_string(all.at(8)));
+    ASSERT_TRUE(system.OpenModel("copy"));
+    play("answer \"has moved by 1500, 0, 0\" 3");
+    Import("end");
+    EXPECT_EQ(Parts(), all) << Told();
+    EXPECT_NEAR(models().GetReferenceLine(all.at(8)).at(1).x, 25500, 1);
 }
 
 TEST_F(TwoFirms, KeepWhatAThirdOneHasChangedWhenTheNextFileOfTheFirstComes) {

@@ -15,11 +15,11 @@
 
 #include "corpa/objects/end_cuts.h"
 #include "exchange/api/next_file.h"
+#include "exchange/next_file/bays.h"
 #include "exchange/next_file/bent_parts.h"
 #include "exchange/next_file/comparison.h"
 #include "exchange/next_file/lines.h"
 #include "exchange/next_file/shape.h"
-#include "exchange/next_file/spans.h"
 #include "exchange/next_file/words.h"
 
 namespace model {
@@ -90,6 +90,7 @@ private:
 
     // moved_file.cpp
     std::string MoveBack();  // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
+    bool RunsThroughEarlierOnes(int part) const;
     std::vector<Line_t> DeletedLines() const;
     double ShareOfExport(const Ids_t& parts) const;  // the largest
 
@@ -97,9 +98,13 @@ private:
     bool FindLongerBays();
     Ids_t KnownParts() const;  // by files that came or went
     Line_t LineAsTold(int earlier) const;
+    std::vector<Line_t> LinesAsTold() const;  // of the known parts
+    std::vector<Line_t> LinesOfFile() const;
+    void FollowBays(Bays_c);
     bool HasGoneAlong(int part, int earlier) const;
-    std::vector<Line_t> WithBays(const Line_t&) const;
-    std::vector<Sent_s> WithBays(const Sent_s&) const;
+    bool HasMadeRoom(int earlier, int part) const;
+    std::vector<Line_t> WithBays(const Line_t&, int earlier = 0) const;
+    std::vector<Sent_s> WithBays(const Sent_s&, int earlier) const;
 
     // bent_parts.cpp
     void JoinArcs();
@@ -214,7 +219,8 @@ private:
 
     // Of the file
     std::unordered_map<int, Line_t> axesOfFile;  // that has these alone
-    Bays_c bays;                                 // that are longer there
+    Bays_c bays;                                 // that are longer or shorter there
+    std::unordered_set<int> goneAlong;           // earlier parts that surely lie there as these have moved them
     std::unordered_set<int> madeWhole;           // of pieces, and so without cuts
     Ids_t inOtherPieces;                         // bent parts here of which the file has only some pieces as they are
 };

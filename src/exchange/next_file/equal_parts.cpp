@@ -71,7 +71,7 @@ bool Comparer_c::IsCutElsewhere(int part, int earlier) const {  // by what has a
 void Comparer_c::LeaveEqual(Comparison_s& all) {
     for (const int part : parts) {
         const Shape_s shape = shapeOf(part, UntoldOf(part));
-        const int earlier = FindEqual(shape), standing = earlier ? earlier : part;
+        const int equal = FindEqual(shape), earlier = equal && HasMadeRoom(equal, part) ? 0 : equal, standing = earlier ? earlier : part;
         FromFile_s& one = all.told[standing];
         one.mark = earlier && !marks.contains(earlier) ? contentBehind(earlier, shape) : shape.Content();
         for (const std::string& word : WordsInFile(part, marks.contains(standing) ? part : standing)) one.mark += ' ' + word;

@@ -1,17 +1,18 @@
-// A bay or storey that has got longer moves all that stands behind it by one and the same step, however long that is. Where several have,
-// each side of them has its own.
+// What stands behind a bay or storey that has got longer or shorter has moved with its lines, however far.
 
 #include "exchange/next_file/comparer.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
-#include <map>
 #include <optional>
 #include <ranges>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "base/model_library.h"
+#include "exchange/next_file/bays.h"
 #include "exchange/next_file/lines.h"
 #include "exchange/next_file/spans.h"
 #include "exchange/next_file/words.h"
@@ -19,32 +20,6 @@
 #include "geometry/vector_math.h"
 
 namespace next_file {
-
-namespace {
-
-void leaveOut(Spans_t& spans, const std::map<int, int>& pairs) {
-    std::set<int> known;
-    for (const auto& [earlier, part] : pairs) known.insert({earlier, part});
-    std::erase_if(spans, [&known](const Span_s& span) { return known.contains(span.part); });
-}
-
-// Bays keep their order. In a regular hall some parts may seem to have gone to the far end of it.
-bool passOthers(const Line_t& moved, const Vector_c& way, const Line_t& standing) {
-    const Vector_c x = geometry::Normalised(way);
-    std::map<Cell_t, std::set<double>> rows;  // along the way
-    const auto rowOf = [&x](const Vector_c& p) { return rounded({p - x * geometry::Dot(p, x)}, 10).front(); };
-    for (const Vector_c& p : standing) rows[rowOf(p)].insert(geometry::Dot(p, x));
-    const auto passesOne = [&](const Vector_c& p) {
-        const auto row = rows.find(rowOf(p));
-        if (row == rows.end()) return false;
-        const double from = geometry::Dot(p, x);
-        const auto next = row->second.upper_bound(from + sameLine);
-        return next != row->second.end() && *next < from + geometry::Length(way) - sameLine;
-    };
-    return 2 * std::ranges::count_if(moved, passesOne) > std::ssize(moved);
-}
-
-}  // namespace
 
 Ids_t Comparer_c::KnownParts() const {
     std::set<int> known;
@@ -62,76 +37,98 @@ Line_t Comparer_c::LineAsTold(int earlier) const {  // as such a file has it
     return models().GetReferenceLine(earlier);
 }
 
+std::vector<Line_t> Comparer_c::LinesAsTold() const {
+    std::vector<Line_t> lines;
+    std::ranges::transform(KnownParts(), std::back_inserter(lines), std::bind_front(&Comparer_c::LineAsTold, this));
+    return lines;
+}
+
+std::vector<Line_t> Comparer_c::LinesOfFile() const {
+    std::vector<Line_t> lines;
+    for (const int part : parts) lines.push_back(hasAxesAlone ? endsOf(part).at : models().GetReferenceLine(part));
+    return lines;
+}
+
+namespace {
+
+// Those that lie in the file as told, once these bays have moved them: their indices
+std::vector<size_t> findIn(const std::vector<Line_t>& now, const std::vector<Line_t>& was, const Bays_c& bays) {
+    std::set<std::vector<Cell_t>> lines;
+    for (const Line_t& line : now) lines.insert(rounded(line, 10));
+    lines.erase(std::vector<Cell_t>());
+    std::vector<size_t> found;
+    for (size_t i = 0; i < was.size(); ++i)
+        if (lines.contains(rounded(bays.MovedWithThem(was[i]), 10))) found.push_back(i);
+    return found;
+}
+
+}  // namespace
+
+void Comparer_c::FollowBays(Bays_c all) {
+    bays = std::move(all);
+    const Ids_t known = KnownParts();
+    const std::vector<Line_t> was = LinesAsTold();
+    for (const size_t i : findIn(LinesOfFile(), was, bays))
+        if (bays.MovedWithThem(was[i]) != was[i]) goneAlong.insert(known[i]);
+}
+
 // Only where most of the last file stands in this one, too: a file may hold a part of a hall, and that is another one beside it.
 bool Comparer_c::FindLongerBays() {
     const geometry::SystemScope global{geoTransformation_t()};
-    const auto lineInFile = [this](int part) { return hasAxesAlone ? endsOf(part).at : models().GetReferenceLine(part); };
-    const Spans_t allOfThem = spansOf(KnownParts(), [this](int part) { return LineAsTold(part); }), allOfFile = spansOf(parts, lineInFile);
-    std::set<std::vector<Cell_t>> linesOfFile;
-    for (const Span_s& span : allOfFile) linesOfFile.insert(rounded(lineInFile(span.part), 10));
-
-    Spans_t was = allOfThem, now = allOfFile;
+    const std::vector<Line_t> was = LinesAsTold(), now = LinesOfFile();
+    // Other profiles cut their neighbours elsewhere: these stand still.
+    const size_t standing = findIn(now, was, Bays_c(was, now, 0.2, {}, mostMoved)).size();
+    std::vector<size_t> most;
     Bays_c found;
-    std::map<int, int> known = pairsAt(was, now, {});
-    if (known.empty()) return false;  // the whole frame has moved
-    for (Spans_t* const spans : {&was, &now}) leaveOut(*spans, known);
-    Line_t standing;
-    for (const int earlier : std::views::keys(known)) std::ranges::copy(LineAsTold(earlier), std::back_inserter(standing));
-    found.Add(standing, {});
-    double longest = 0;
-    for (std::optional<Vector_c> step; (step = wayBetween(was, now));) {
-        const std::map<int, int> moved = pairsAt(was, now, *step);
-        Line_t ends;
-        for (const int earlier : std::views::keys(moved)) std::ranges::copy(LineAsTold(earlier), std::back_inserter(ends));
-        if (moved.empty() || passOthers(ends, *step, standing)) break;
-        Bays_c longer = found;
-        longer.Add(ends, *step);
-        for (Spans_t* const spans : {&was, &now}) leaveOut(*spans, moved);
-        const auto isAcross = [&](const Span_s& span) {
-            return linesOfFile.contains(rounded(longer.MovedWithThem(LineAsTold(span.part)), 10));
-        };
-        if (moved.size() < fewestAlike && std::ranges::none_of(was, isAcross)) break;
-        found = std::move(longer);
-        known.insert(moved.begin(), moved.end());
-        longest = std::max(longest, geometry::Length(*step));
+    for (const double costOfBay : {0.2, 0.5, 0.8}) {
+        const Bays_c some(was, now, costOfBay);
+        if (some.Longest() < mostMoved || !some.HaveStayedSomewhere()) continue;  // the whole frame may have moved
+        std::vector<size_t> all = findIn(now, was, some);
+        if (all.size() <= most.size()) continue;
+        most = std::move(all);
+        found = some;
     }
-    if (longest < mostMoved) return false;
+    if (most.size() < std::max(fewestAlike, standing + std::min<size_t>(standing + 1, 2))) return false;
 
-    Ids_t all;
-    for (const Span_s& span : allOfThem)
-        if (known.contains(span.part) || linesOfFile.contains(rounded(found.MovedWithThem(LineAsTold(span.part)), 10)))
-            all.push_back(span.part);
-    const std::optional<Vector_c> whole = wayBetween(allOfThem, allOfFile);  // it may have another origin, rather
-    if (whole && geometry::Length(*whole) >= mostMoved && pairsAt(allOfThem, allOfFile, *whole).size() >= all.size()) return false;
-    constexpr double most = 0.75;
-    if (std::max(FindOrigin(all).share, ShareOfExport(all)) < most) return false;
-    bays = std::move(found);
+    const Ids_t known = KnownParts();
+    const auto lineNow = [&](int part) { return now[size_t(std::ranges::lower_bound(parts, part) - parts.begin())]; };
+    const Spans_t spans = spansOf(known, std::bind_front(&Comparer_c::LineAsTold, this)), spansNow = spansOf(parts, lineNow);
+    const std::optional<Vector_c> whole = wayBetween(spans, spansNow);  // it may have another origin, rather
+    if (whole && geometry::Length(*whole) >= mostMoved && pairsAt(spans, spansNow, *whole).size() >= most.size()) return false;
+    Ids_t ids;
+    for (const size_t i : most) ids.push_back(known[i]);
+    constexpr double leastShare = 0.75;
+    if (std::max(FindOrigin(ids).share, ShareOfExport(ids)) < leastShare) return false;
+    FollowBays(std::move(found));
     return true;
 }
 
 // And where it would lie now, if it has gone along
-std::vector<Line_t> Comparer_c::WithBays(const Line_t& line) const {
+std::vector<Line_t> Comparer_c::WithBays(const Line_t& line, int earlier) const {
     const Line_t moved = bays.MovedWithThem(line);
+    if (goneAlong.contains(earlier)) return {moved};
     std::vector<Line_t> lines{line};
     if (moved != line) lines.push_back(moved);
     return lines;
 }
 
-std::vector<Sent_s> Comparer_c::WithBays(const Sent_s& sent) const {
-    std::vector<Sent_s> all{sent};
-    if (const Line_t moved = bays.MovedWithThem(sent.ends); moved != sent.ends) {
+std::vector<Sent_s> Comparer_c::WithBays(const Sent_s& sent, int earlier) const {
+    std::vector<Sent_s> all;
+    for (const Line_t& ends : WithBays(sent.ends, earlier)) {
         all.push_back(sent);
-        for (const size_t end : {0, 1}) all.back().points[end] += moved[end] - sent.ends[end];
-        all.back().ends = moved;
+        for (const size_t end : {0, 1}) all.back().points[end] += ends[end] - sent.ends[end];
+        all.back().ends = ends;
     }
     return all;
 }
 
 bool Comparer_c::HasGoneAlong(int part, int earlier) const {
     const auto isThere = [](const Vector_c& p, const Vector_c& q) { return geometry::Distance(p, q) < sameLine; };
-    const std::vector<Line_t> places = WithBays(LineAsTold(earlier));
-    return places.size() > 1 &&
-           std::ranges::equal(hasAxesAlone ? EndsInFile(part) : models().GetReferenceLine(part), places.back(), isThere);
+    const Line_t was = LineAsTold(earlier), now = bays.MovedWithThem(was);
+    return was != now && std::ranges::equal(hasAxesAlone ? EndsInFile(part) : models().GetReferenceLine(part), now, isThere);
 }
+
+// Another one of its kind has come to where it was.
+bool Comparer_c::HasMadeRoom(int earlier, int part) const { return goneAlong.contains(earlier) && !HasGoneAlong(part, earlier); }
 
 }  // namespace next_file

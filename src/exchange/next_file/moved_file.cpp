@@ -3,6 +3,7 @@
 #include "exchange/next_file/comparer.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -13,10 +14,13 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "base/model_library.h"
+#include "corpa/store/store.h"
 #include "exchange/next_file/lines.h"
 #include "exchange/next_file/spans.h"
 #include "exchange/next_file/words.h"
 #include "fundora/conversion.h"
+#include "geometry/current_system.h"
+#include "geometry/geo_extrema.h"
 #include "geometry/vector_math.h"
 
 namespace next_file {
@@ -44,6 +48,24 @@ std::string toldOfWay(const char* name, const Vector_c& by) {
     return text;
 }
 
+// As two members of a frame never do: one of them has gone elsewhere.
+bool runThroughEachOther(const Line_t& one, const Line_t& other) {
+    constexpr double near = 50, fromEnds = 300, skew = 0.02;
+    if (one.size() != 2 || other.size() != 2 || areAtSamePlaces(one, other)) return false;
+    const double length = geometry::Distance(one[0], one[1]), itsLength = geometry::Distance(other[0], other[1]);
+    if (std::min(length, itsLength) < 2 * fromEnds) return false;
+    const Vector_c x = (one[1] - one[0]) * (1 / length), its = (other[1] - other[0]) * (1 / itsLength), between = other[0] - one[0];
+    const double together = geometry::Dot(x, its), square = 1 - together * together;
+    if (square < skew * skew) {
+        const auto [from, to] = std::minmax({geometry::Dot(between, x), geometry::Dot(other[1] - one[0], x)});
+        return geometry::Length(between - x * geometry::Dot(between, x)) < near && std::min(to, length) - std::max(from, 0.0) > fromEnds;
+    }
+    const double along = geometry::Dot(between, x), itsAlong = geometry::Dot(between, its);
+    const double at = (along - together * itsAlong) / square, itsAt = (together * along - itsAlong) / square;
+    const auto isInside = [](double place, double whole) { return place > fromEnds && place < whole - fromEnds; };
+    return isInside(at, length) && isInside(itsAt, itsLength) && geometry::Distance(one[0] + x * at, other[0] + its * itsAt) < near;
+}
+
 enum Answer_e { IsFromOtherOrigin = 1, IsBesideIt, HasMoved };
 
 int ask(const std::string& question) {
@@ -53,6 +75,17 @@ int ask(const std::string& question) {
 }
 
 }  // namespace
+
+bool Comparer_c::RunsThroughEarlierOnes(int part) const {
+    geometry::Extrema_c box;
+    const Line_t line = models().GetReferenceLine(part);
+    for (const Vector_c& p : line) box.Add(p);
+    box.Grow(1);
+    return line.size() == 2 && std::ranges::any_of(models().ObjectsInBox(box), [&](int id) {
+               return std::ranges::binary_search(before, id) && !model::store::Db().Find(id)->father &&
+                      runThroughEachOther(line, models().GetReferenceLine(id));
+           });
+}
 
 std::string Comparer_c::MoveBack() {
     const auto lineOf = [this](int part) {  // as such a file has it
@@ -73,7 +106,11 @@ std::string Comparer_c::MoveBack() {
         return found;
     };
     const Ids_t found = foundAt(*by);
-    if (found.size() < fewestAlike || !(FindOrigin(found).IsWhole() || ShareOfExport(found) >= 0.5)) return {};
+    if (found.size() < fewestAlike) return {};
+    const auto arePartOfFrame = [&] {  // that stands in the way of them
+        return 2 * found.size() >= parts.size() && std::ranges::any_of(parts, std::bind_front(&Comparer_c::RunsThroughEarlierOnes, this));
+    };
+    if (!FindOrigin(found).IsWhole() && ShareOfExport(found) < 0.5 && !arePartOfFrame()) return {};
     const std::vector<Line_t> gone = DeletedLines();
     const auto stoodHere = [&](const Span_s& span) {  // equal ones in a row, of which some were deleted, may look moved by one
         const Line_t ends = endsOf(span.part).uncut;
@@ -82,7 +119,10 @@ std::string Comparer_c::MoveBack() {
     };
     if (found.size() <= foundAt({}).size() + size_t(std::ranges::count_if(now, stoodHere))) return {};
     const int answer = ask(toldOfWay("import_has_moved", *by));
-    if (answer == HasMoved) bays.Add(LineAsTold(found.front()), *by);
+    if (answer == HasMoved) {
+        const geometry::SystemScope global{geoTransformation_t()};
+        FollowBays(Bays_c(LinesAsTold(), LinesOfFile(), 0.2, *by));
+    }
     const bool isBack = answer == IsFromOtherOrigin && models().MoveObjects(parts, *by * -1);
     return isBack ? toldOfWay("parts_imported_back", *by) + ' ' : "";
 }

@@ -81,7 +81,7 @@ Comparer_c::Pairs_t Comparer_c::FindMoved(const std::unordered_set<int>& staying
         if (staying.contains(id) || line.empty()) return;
         const Line_t known = line.size() == 2 ? endsFrom(words) : Line_t();  // the user may have moved it since
         for (const Line_t& one : {line, known})
-            for (const Line_t& place : WithBays(one))
+            for (const Line_t& place : WithBays(one, id))
                 if (!place.empty()) lines.emplace(place[0].x, std::pair(id, place));
     };
     for (const auto& [id, mark] : marks) add(id, mark.words);

@@ -100,7 +100,7 @@ void Comparer_c::PlaceAsSent() {
     std::multimap<double, std::pair<int, Sent_s>> earlier;  // by x
     const auto add = [&](int id, const Words_t& words) {
         if (const std::optional<Sent_s> one = sentFrom(words, id))
-            for (const Sent_s& place : WithBays(*one)) earlier.emplace(place.ends[0].x, std::pair(id, place));
+            for (const Sent_s& place : WithBays(*one, id)) earlier.emplace(place.ends[0].x, std::pair(id, place));
     };
     for (const auto& [id, mark] : marks) add(id, mark.words);
     for (const auto& [id, words] : sent) add(id, words);
@@ -133,7 +133,7 @@ void Comparer_c::PlaceAsToldBefore() const {
     std::multimap<double, std::pair<int, Sent_s>> earlier;  // by x
     const auto add = [&](int id, const Words_t& words) {
         if (const std::optional<Sent_s> one = sentFrom(words, id))
-            for (const Sent_s& place : WithBays(*one)) earlier.emplace(place.ends[0].x, std::pair(id, place));
+            for (const Sent_s& place : WithBays(*one, id)) earlier.emplace(place.ends[0].x, std::pair(id, place));
     };
     for (const auto& [id, mark] : marks) add(id, mark.words);
     for (const auto& [id, words] : hasAxesAlone ? decltype(sent)() : sent) add(id, words);

@@ -57,19 +57,4 @@ std::map<int, int> pairsAt(const Spans_t& was, const Spans_t& now, const Vector_
     return pairs;
 }
 
-void Bays_c::Add(const Line_t& line, const Vector_c& way) {
-    for (const Vector_c& p : line) nodes.emplace(cellOf(p), Node_s{p, way});
-}
-
-Vector_c Bays_c::WayAt(const Vector_c& p) const {
-    if (const auto same = nodes.find(cellOf(p)); same != nodes.end()) return same->second.way;
-    return std::ranges::min_element(nodes, {}, [&p](const auto& node) { return geometry::Distance(node.second.at, p); })->second.way;
-}
-
-Line_t Bays_c::MovedWithThem(Line_t line) const {
-    if (!nodes.empty())
-        for (Vector_c& p : line) p += WayAt(p);
-    return line;
-}
-
 }  // namespace next_file

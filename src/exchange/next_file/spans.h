@@ -26,17 +26,4 @@ Spans_t spansOf(const Ids_t& parts, const std::function<Line_t(int part)>& lineO
 std::optional<Vector_c> wayBetween(const Spans_t& was, const Spans_t& now);               // the one that most speak for
 std::map<int, int> pairsAt(const Spans_t& was, const Spans_t& now, const Vector_c& way);  // by parts of `was`; each once
 
-class Bays_c {  // that have got longer: how far each place has moved by that
-public:
-    void Add(const Line_t&, const Vector_c& way);
-    Line_t MovedWithThem(Line_t) const;  // each of its points with what is nearest to it
-
-private:
-    Vector_c WayAt(const Vector_c&) const;
-    struct Node_s {
-        Vector_c at, way;
-    };
-    std::map<Cell_t, Node_s> nodes;
-};
-
 }  // namespace next_file
