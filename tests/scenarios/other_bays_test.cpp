@@ -3204,19 +3204,6 @@ TEST_F(OtherBays, ARailingOnAGirderThatGetsLongerReachesAsCloseToBothColumnsAsBe
                            500,  500,  2000, 2000, 4000, 4000, 6000, 6000, 8000,  8000,  10000, 10000, 11500, 11500, 500, 11500}));
 }
 
-TEST_F(OtherBays, BarsOfARackStayEvenThoughTheFirstOnesStandCloseToTheirLine) {
-    MakeMagnetic();
-    Type("x", "0 2500");
-    for (const std::string z : {"0", "1200"}) Beam("IPE100", "0,0," + z, "2500,0," + z);
-    std::vector<std::string> bars;
-    for (int x = 50; x < 2500; x += 100) bars.push_back(std::to_string(x) + ",0");
-    Posts("PL8*60", 0, 1200, bars);
-    Type("x", "0 2620");
-    std::vector<int> expected{0, 2620, 0, 2620};
-    for (int bar = 0; bar < 25; ++bar) expected.insert(expected.end(), 2, 50 + 105 * bar);
-    EXPECT_EQ(Ends(&Vector_c::x), expected);
-}
-
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

@@ -333,8 +333,7 @@ std::vector<BayShift_c::Even_s> evenWithOutermost(const BayShift_c& lines, const
     for (size_t k = 0; k < row.size(); ++k) {
         const double share = double(k) / double(row.size() - 1);
         if (std::abs(row[k] - std::lerp(row.front(), row.back(), share)) > 1) return {};
-        const bool isOutermost = k == 0 || k + 1 == row.size();  // others may stand close to the line, too, as the bars of a rack do
-        if (!isOutermost || lines.IsBetween(row[k])) even.push_back({row[k], std::lerp(first, last, share)});
+        if (lines.IsBetween(row[k])) even.push_back({row[k], std::lerp(first, last, share)});
     }
     return even;
 }

@@ -304,7 +304,7 @@ bool Things_c::shareOut(const Thing_s& thing) {
         const BayShift_c* const roof = linesOfRoof(*reaches.at(id), purlins.contains(id));
         const BayShift_c& lines = roof ? *roof : shift;
         const auto own = ofRow.find(id);
-        ways[id] = own != ofRow.end() ? own->second : lines.IsBetween(at) || asideOf.contains(alike(at)) ? evenly(lines, at) : lines.At(at);
+        ways[id] = own != ofRow.end() ? own->second : lines.IsBetween(at) ? evenly(lines, at) : lines.At(at);
         rows.insert(id);
     }
     for (const int id : footings)
