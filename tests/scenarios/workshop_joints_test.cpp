@@ -879,6 +879,19 @@ TEST_F(WorkshopJoints, TheSeatOnWhichAJoistEndsIsWeldedToItAndHoldsItsBoltsOnThe
     EXPECT_EQ(Bolts(), 2u) << "on both sides of the web";
 }
 
+TEST_F(WorkshopJoints, JoistsThatMeetOnOneSeatStayAssembliesOfTheirOwn) {
+    Beams("BEAM", "HEA300", "0,3000,-145 3000,3000,-145");
+    Beams("SEAT", "L75*75*8", "1000,2860,37.5 1000,3140,37.5");
+    Beams("JOIST", "IPE120", "1000,3005,135 1000,5900,135 1000,2995,135 1000,100,135");
+    const Ids_t parts = Db().Ids(DB_PART);
+    system.TakeLog();
+    Play("action SelectAll\naction AutoConnection");
+    EXPECT_FALSE(vgRunScriptLine("push diaAutoConnection connect", nullptr)) << "what is left is a warning";
+    Play("push diaAutoConnection close");
+    EXPECT_NE(models().GetAssemblyOf(parts[2]), models().GetAssemblyOf(parts[3]));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Not connected, though they touch others", system.TakeLog());
+}
+
 TEST_F(WorkshopJoints, AnglesSideBySideOnABeamGetEqualBoltsWhicheverLegWasDrawnUpright) {
     Beams("BEAM", "HEA240", "0,-500,-115 0,500,-115");
     for (const char* const rotation : {"Top", "Back"}) {

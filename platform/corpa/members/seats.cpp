@@ -93,7 +93,9 @@ bool IsEndSeated(int id, const PartAxes_s& own, const Vector_c& end, int other, 
     return IsSeated(id, there, there.frame.start + there.frame.x * Dot(end - there.frame.start, there.frame.x), other, carrier);
 }
 
-bool IsSeatOf(int seat, int joist) {
+namespace {
+
+bool liesOnShort(int joist, int seat) {
     constexpr double longest = 400, share = 0.3, parallel = 0.999, touching = 2, leastLap = 25, leastBeside = 10;
     PartAxes_s own, piece;
     if (seat == joist || !IsBar(joist, own) || !IsBar(seat, piece) || IsColumn(own) || IsColumn(piece)) return false;
@@ -116,6 +118,27 @@ bool IsSeatOf(int seat, int joist) {
                IsSeated(seat, piece, middle, id, beam) && Dot(middle - beam.frame.start, beam.frame.y) * beam.frame.y.z > 0;
     });
 }
+
+// Two joists that meet over a beam, on one piece: welded to both, it would make one assembly of a whole row.
+bool meetsNextOn(int joist, int seat) {
+    PartAxes_s own, piece, next;
+    IsBar(joist, own);
+    IsBar(seat, piece);
+    const Vector_c &x = own.frame.x, middle = (own.frame.start + own.frame.end) / 2;
+    const double half = Distance(own.frame.start, own.frame.end) / 2;
+    geometry::Extrema_c around;
+    around.Add(piece.frame.start);
+    around.Add(piece.frame.end);
+    around.Grow(std::max(piece.height, piece.width));
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        if (id == joist || !liesOnShort(id, seat) || !IsBar(id, next)) return false;
+        return std::abs(Dot((next.frame.start + next.frame.end) / 2 - middle, x)) > half;
+    });
+}
+
+}  // namespace
+
+bool IsSeatOf(int seat, int joist) { return liesOnShort(joist, seat) && !meetsNextOn(joist, seat); }
 
 Ids_t SeatsUnder(int joist, const PartAxes_s& own) {
     geometry::Extrema_c around;
