@@ -67,17 +67,18 @@ GridLines_t linesAlong(size_t axis, const Axes_t& axes, const std::vector<Line_t
     return all;
 }
 
-double likeness(const GridLine_s& was, const GridLine_s& now) {
+double likeness(const GridLine_s& was, const GridLine_s& now, bool isPart) {
     int common = 0, all = 0;
     for (size_t i = 0; i < was.ends.size(); ++i) {
         common += std::min(was.ends[i], now.ends[i]);
-        all += std::max(was.ends[i], now.ends[i]);
+        all += isPart ? now.ends[i] : std::max(was.ends[i], now.ends[i]);
     }
     return double(common) / all;
 }
 
 // Lines keep their order. Some may have come or gone.
-std::map<double, double> waysBetween(const GridLines_t& was, const GridLines_t& now, double costOfBay, double first, double longestWay) {
+std::map<double, double> waysBetween(const GridLines_t& was, const GridLines_t& now, const Bays_c::Assumed_s& assumed, double first,
+                                     bool isPart) {
     struct Best_s {  // up to two lines
         double score = 0, way = 0;
         bool isPair = false;
@@ -87,11 +88,11 @@ std::map<double, double> waysBetween(const GridLines_t& was, const GridLines_t& 
         for (size_t j = 1; j <= now.size(); ++j) {
             const Best_s &gone = best[i - 1][j], &come = best[i][j - 1], &before = best[i - 1][j - 1];
             const double way = now[j - 1].at - was[i - 1].at, longer = std::abs(way - before.way),
-                         cost = longer < sameLine ? 0 : costOfBay * (1 + longer / 3000);
-            const Best_s pair{before.score + likeness(was[i - 1], now[j - 1]) - cost, way, true};
+                         cost = longer < sameLine ? 0 : assumed.costOfBay * (1 + longer / 3000);
+            const Best_s pair{before.score + likeness(was[i - 1], now[j - 1], isPart) - cost, way, true};
             best[i][j] = gone.score < come.score ? come : gone;
             best[i][j].isPair = false;
-            if (pair.score > best[i][j].score && std::abs(way - first) < longestWay) best[i][j] = pair;
+            if (pair.score > best[i][j].score && std::abs(way - first) < assumed.longestWay) best[i][j] = pair;
         }
     std::map<double, double> ways;
     for (size_t i = was.size(), j = now.size(); i && j;) {
@@ -113,11 +114,12 @@ double wayAt(const std::map<double, double>& ways, double at) {
 
 }  // namespace
 
-Bays_c::Bays_c(const std::vector<Line_t>& was, const std::vector<Line_t>& now, double costOfBay, const Vector_c& first, double longestWay)
-    : axes(axesOf(was)) {
+Bays_c::Bays_c(const std::vector<Line_t>& was, const std::vector<Line_t>& now, const Assumed_s& assumed) : axes(axesOf(was)) {
+    const auto countOf = [](const std::vector<Line_t>& lines) { return std::ranges::count_if(lines, std::not_fn(&Line_t::empty)); };
+    const bool isPart = 2 * countOf(now) < countOf(was);
     for (const size_t axis : {0, 1, 2})
-        ways[axis] =
-            waysBetween(linesAlong(axis, axes, was), linesAlong(axis, axes, now), costOfBay, geometry::Dot(first, axes[axis]), longestWay);
+        ways[axis] = waysBetween(linesAlong(axis, axes, was), linesAlong(axis, axes, now), assumed,
+                                 geometry::Dot(assumed.first, axes[axis]), isPart);
 }
 
 Line_t Bays_c::MovedWithThem(Line_t line) const {

@@ -14,11 +14,14 @@ namespace next_file {
 class Bays_c {
 public:
     Bays_c() = default;
-    // Each bay or storey that has another length costs as much as it counts that so many (0 to 1) of the ends at one line are alike,
-    // and twice that when it is 3 m longer or shorter.
-    // `first`: how far all have moved, but for that. No line moves farther than `longestWay` beside.
-    Bays_c(const std::vector<Line_t>& was, const std::vector<Line_t>& now, double costOfBay, const Vector_c& first = {},
-           double longestWay = std::numeric_limits<double>::max());
+    struct Assumed_s {
+        // A bay or storey with another length, and twice that with one of 3 m more or less: it costs as much as it counts that so many
+        // (0 to 1) of the ends at one line are alike.
+        double costOfBay = 0.2;
+        Vector_c first{};                                        // how far all have moved, but for that
+        double longestWay = std::numeric_limits<double>::max();  // of a line, beside
+    };
+    Bays_c(const std::vector<Line_t>& was, const std::vector<Line_t>& now, const Assumed_s&);
 
     Line_t MovedWithThem(Line_t) const;  // each of its points with what is nearest to it
     double Longest() const;              // of these ways

@@ -92,6 +92,7 @@ private:
     std::string MoveBack();  // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
     bool RunsThroughEarlierOnes(int part) const;
     std::vector<Line_t> DeletedLines() const;
+    static bool IsOnOneOf(const std::vector<Line_t>& gone, int part);
     double ShareOfExport(const Ids_t& parts) const;  // the largest
 
     // longer_bays.cpp
@@ -100,6 +101,7 @@ private:
     Line_t LineAsTold(int earlier) const;
     std::vector<Line_t> LinesAsTold() const;  // of the known parts
     std::vector<Line_t> LinesOfFile() const;
+    Bays_c BaysBy(const Bays_c::Assumed_s&) const;
     void FollowBays(Bays_c);
     bool HasGoneAlong(int part, int earlier) const;
     bool HasMadeRoom(int earlier, int part) const;

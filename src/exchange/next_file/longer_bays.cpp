@@ -49,6 +49,16 @@ std::vector<Line_t> Comparer_c::LinesOfFile() const {
     return lines;
 }
 
+// By members alone: connections have plates anywhere.
+Bays_c Comparer_c::BaysBy(const Bays_c::Assumed_s& assumed) const {
+    const auto membersOf = [](const Ids_t& ids, std::vector<Line_t> lines) {
+        for (size_t i = 0; i < ids.size(); ++i)
+            if (models().IsPlate(ids[i])) lines[i].clear();
+        return lines;
+    };
+    return {membersOf(KnownParts(), LinesAsTold()), membersOf(parts, LinesOfFile()), assumed};
+}
+
 namespace {
 
 // Those that lie in the file as told, once these bays have moved them: their indices
@@ -76,21 +86,29 @@ void Comparer_c::FollowBays(Bays_c all) {
 bool Comparer_c::FindLongerBays() {
     const geometry::SystemScope global{geoTransformation_t()};
     const std::vector<Line_t> was = LinesAsTold(), now = LinesOfFile();
-    // Other profiles cut their neighbours elsewhere: these stand still.
-    const size_t standing = findIn(now, was, Bays_c(was, now, 0.2, {}, mostMoved)).size();
-    std::vector<size_t> most;
     Bays_c found;
+    std::vector<size_t> most;
     for (const double costOfBay : {0.2, 0.5, 0.8}) {
-        const Bays_c some(was, now, costOfBay);
+        const Bays_c some = BaysBy({.costOfBay = costOfBay});
         if (some.Longest() < mostMoved || !some.HaveStayedSomewhere()) continue;  // the whole frame may have moved
         std::vector<size_t> all = findIn(now, was, some);
         if (all.size() <= most.size()) continue;
         most = std::move(all);
         found = some;
     }
-    if (most.size() < std::max(fewestAlike, standing + std::min<size_t>(standing + 1, 2))) return false;
+    if (most.empty()) return false;
 
     const Ids_t known = KnownParts();
+    const auto countMembers = [&known](const std::vector<size_t>& some) {
+        return size_t(std::ranges::count_if(some, [&known](size_t i) { return !models().IsPlate(known[i]); }));
+    };
+    const Bays_c nearly = BaysBy({.longestWay = mostMoved});  // other profiles cut their neighbours elsewhere: these stand still
+    const auto stoodHere = [this, gone = DeletedLines()](int part) {
+        return sentAndDeleted.contains(endsIn(wordsOf(part))) || IsOnOneOf(gone, part);
+    };
+    const size_t standing = countMembers(findIn(now, was, nearly)) + size_t(std::ranges::count_if(parts, stoodHere));
+    if (countMembers(most) < std::max(fewestAlike, standing + std::min<size_t>(standing + 1, 2))) return false;
+
     const auto lineNow = [&](int part) { return now[size_t(std::ranges::lower_bound(parts, part) - parts.begin())]; };
     const Spans_t spans = spansOf(known, std::bind_front(&Comparer_c::LineAsTold, this)), spansNow = spansOf(parts, lineNow);
     const std::optional<Vector_c> whole = wayBetween(spans, spansNow);  // it may have another origin, rather
@@ -99,7 +117,7 @@ bool Comparer_c::FindLongerBays() {
     for (const size_t i : most) ids.push_back(known[i]);
     constexpr double leastShare = 0.75;
     if (std::max(FindOrigin(ids).share, ShareOfExport(ids)) < leastShare) return false;
-    FollowBays(std::move(found));
+    FollowBays(found);
     return true;
 }
 

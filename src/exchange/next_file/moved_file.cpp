@@ -38,6 +38,12 @@ std::vector<Line_t> Comparer_c::DeletedLines() const {
     return lines;
 }
 
+// Equal ones in a row, of which some were deleted, may look moved by one.
+bool Comparer_c::IsOnOneOf(const std::vector<Line_t>& gone, int part) {
+    const Line_t ends = gone.empty() ? Line_t() : endsOf(part).uncut;
+    return std::ranges::any_of(gone, [&ends](const Line_t& line) { return areOneButForCuts(ends, line); });
+}
+
 namespace {
 
 std::string toldOfWay(const char* name, const Vector_c& by) {
@@ -112,16 +118,12 @@ std::string Comparer_c::MoveBack() {
     };
     if (!FindOrigin(found).IsWhole() && ShareOfExport(found) < 0.5 && !arePartOfFrame()) return {};
     const std::vector<Line_t> gone = DeletedLines();
-    const auto stoodHere = [&](const Span_s& span) {  // equal ones in a row, of which some were deleted, may look moved by one
-        const Line_t ends = endsOf(span.part).uncut;
-        const auto isOne = [&ends](const Line_t& line) { return areOneButForCuts(ends, line); };
-        return !earlier.contains(spotOf(span)) && std::ranges::any_of(gone, isOne);
-    };
+    const auto stoodHere = [&](const Span_s& span) { return !earlier.contains(spotOf(span)) && IsOnOneOf(gone, span.part); };
     if (found.size() <= foundAt({}).size() + size_t(std::ranges::count_if(now, stoodHere))) return {};
     const int answer = ask(toldOfWay("import_has_moved", *by));
     if (answer == HasMoved) {
         const geometry::SystemScope global{geoTransformation_t()};
-        FollowBays(Bays_c(LinesAsTold(), LinesOfFile(), 0.2, *by));
+        FollowBays(BaysBy({.first = *by}));
     }
     const bool isBack = answer == IsFromOtherOrigin && models().MoveObjects(parts, *by * -1);
     return isBack ? toldOfWay("parts_imported_back", *by) + ' ' : "";
