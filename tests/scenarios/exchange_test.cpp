@@ -1952,6 +1952,41 @@ TEST_F(TwoFirms, AreAskedWhenTheEndOfAHallComesAloneAndHasMoved) {
     EXPECT_NEAR(models().GetReferenceLine(all.at(8)).at(1).x, 25500, 1);
 }
 
+// A column with its base plate, moved off its footing in every way that there is
+TEST_F(TwoFirms, AreToldOfAnchorsBesideTheirFootingHoweverTheColumnHasMoved) {
+    system.NewModel("ours");
+    for (const char* const line :
+         {"action PadFootingProperties", "set diaConcretePadFooting profile 1600*1600", "set diaConcretePadFooting top 0",
+          "set diaConcretePadFooting bottom -600", "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 0,0", "keyin 6000,0",
+          "action Interrupt", "action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt", "action \"Detail 1101\"",
+          "pick \"View_01 window_1\" 0 0 2000", "keyin 0,0,0", "action Interrupt"})
+        play(line);
+    const int column = Parts().at(2);
+    const std::string select = "objects " + std::to_string(column) + ' ' + std::to_string(Parts().at(3));
+    ASSERT_EQ(model::store::Db().Get<db_part_s>(column)->name, "COLUMN");
+    ASSERT_TRUE(system.SaveModel());
+    Mail("ours", "theirs");
+    ASSERT_TRUE(system.OpenModel("theirs"));
+    const std::vector<std::string> move{
+        "objects " + std::to_string(column), "action MoveTranslate", "set Move dx 950", "set Move dy 0", "set Move dz 0",
+        "push Move dia_move_apply"};
+    for (const std::string& line : move) play(line);
+    Send("moved", select);
+    ASSERT_TRUE(system.SaveModel());
+    ASSERT_TRUE(system.OpenModel("ours"));
+    static std::string printed;
+    const std::vector<std::string> byDialog{"objects " + std::to_string(column), "action ColumnProperties", "push column_attrib get",
+                                            "set column_attrib value_position_horiz 950", "push column_attrib modify"};
+    const std::vector<std::string> byFile{"action ImportParts", "set macro_1000008 file ../moved.dat", "push macro_1000008 create_button"};
+    for (const auto& [way, lines] : {std::pair("by hand", move), {"by its dialog", byDialog}, {"by a file", byFile}}) {
+        printed.clear();
+        for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { printed += text; })) << line;
+        EXPECT_NE(printed.find("need a look since this change: 1. Some anchors stand beside the concrete"), printed.npos) << way << '\n'
+                                                                                                                          << printed;
+        play("action Undo");
+    }
+}
+
 TEST_F(TwoFirms, KeepWhatAThirdOneHasChangedWhenTheNextFileOfTheFirstComes) {
     const auto profileAt = [](int storey) {
         const auto storeys = ByStoreys();

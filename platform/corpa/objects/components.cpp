@@ -734,10 +734,10 @@ bool ObjectComponents_i::RunComponent(int id) {
     db().SetAttribute(id, lostAttribute, isLost && isSound ? std::optional<store::Value_t>(1) : std::nullopt);
     const unsigned flags = callbacks().GetStateFlags();
     const int status = !done ? ComponentFailed : flags & 2 ? ComponentFailed : flags & 1 ? ComponentWarns : 0;
-    if (status && fieldsOf(id) && fieldsOf(id)->status == 0 && FollowsInputs(id)) {
-        if (status == ComponentWarns) ReportWorsened(id);
-        if (!haveParted && !isLost) RunAgain(id);  // which would have nothing to lose any more, and tell nothing
-    }
+    const bool isWorse = status && fieldsOf(id) && fieldsOf(id)->status == 0;
+    if (isWorse && status == ComponentWarns && (hasPieces || FollowsInputs(id))) ReportWorsened(id);
+    if (isWorse && FollowsInputs(id) && !haveParted && !isLost)
+        RunAgain(id);  // which would have nothing to lose any more, and tell nothing
     if (fieldsOf(id) && fieldsOf(id)->status != status) change(id, [&](db_component_fields_s& fields) { fields.status = status; });
     const std::string told = status ? callbacks().GetStateReason() : std::string();
     const std::string reason = told.empty() && haveParted ? objects::ReasonOfStatus(id) : told;
