@@ -267,27 +267,32 @@ void shrKeepNews(const std::string& text) {
 
 bool shrShowNews() { return tool_exist_file(newsFile()) && qzShowReportInListDialog(newsFile().c_str()); }
 
+std::vector<std::string> shrDescribeFields(const model::Conflict_s& one) {
+    std::vector<std::string> lines;
+    for (const auto& [name, ours, theirs] : one.fields) {
+        const Word_s* const known = wordOf(name);
+        if ((known && !known->label) || name.starts_with("__")) continue;
+        std::string line = known ? diaGetLabelText(known->label) : readable(name);
+        const auto text = [&name](const std::string& value) {
+            return name == "status" ? diaGetLabelText(("albl_Connection_state_" + value).c_str()) : shown(value, isLength(name));
+        };
+        if (!known || known->hasValue) line += ": " + text(ours) + " -> " + text(theirs);
+        if (std::ranges::find(lines, line) == lines.end()) lines.push_back(line);
+    }
+    return lines;
+}
+
 std::string shrDescribeConflicts(const std::vector<model::Conflict_s>& conflicts) {
     std::string text;
     for (const model::Conflict_s& one : conflicts) {
-        std::vector<std::string> lines;
-        for (const auto& [name, ours, theirs] : one.fields) {
-            const Word_s* const known = wordOf(name);
-            if ((known && !known->label) || name.starts_with("__")) continue;
-            std::string line = "    " + (known ? diaGetLabelText(known->label) : readable(name));
-            const auto text = [&name](const std::string& value) {
-                return name == "status" ? diaGetLabelText(("albl_Connection_state_" + value).c_str()) : shown(value, isLength(name));
-            };
-            if (!known || known->hasValue) line += ": " + text(ours) + " -> " + text(theirs);
-            if (std::ranges::find(lines, line) == lines.end()) lines.push_back(line);
-        }
+        const std::vector<std::string> lines = shrDescribeFields(one);
         const bool isByFields =
             one.what == model::Conflict_s::Replaced || one.what == model::Conflict_s::Stayed || one.what == model::Conflict_s::Changed;
         if (isByFields && lines.empty()) continue;  // both have numbered it, say
         text += sentence(one);
         if (one.what == model::Conflict_s::Twice && !lines.empty()) (text += ' ') += diaGetLabelText("albl_Conflict_twice_unlike");
         text += "\n";
-        for (const std::string& line : lines) text += line + "\n";
+        for (const std::string& line : lines) text += "    " + line + "\n";
     }
     return text;
 }

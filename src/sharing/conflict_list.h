@@ -12,6 +12,7 @@ std::string shrShowConflicts(std::vector<model::Conflict_s>, const std::string& 
 // A line that begins with a message of "numbering"; empty without any.
 std::string shrDescribeMarks(const char* text, const std::vector<std::string>& marks);
 std::string shrDescribeMarks(const model::News_s&);                       // those that mean something else now, or another piece
+std::vector<std::string> shrDescribeFields(const model::Conflict_s&);     // "Profile: IPE400 -> IPE450", as far as users can see them
 std::string shrDescribeConflicts(const std::vector<model::Conflict_s>&);  // a paragraph for each object, empty without any
 
 // What others have done, without new marks. Only that stays in the news which users can see.

@@ -262,6 +262,26 @@ void CommitsAreNews_c::OnCommit(std::span<const store::Change_s> changes, store:
     TellNews(std::move(noticed), writer);
 }
 
+ChangesSoFar_c::ChangesSoFar_c() { db().AddListener(this); }
+ChangesSoFar_c::~ChangesSoFar_c() { db().RemoveListener(this); }
+
+void ChangesSoFar_c::OnChange(const store::Change_s& change) {
+    if (change.db != store::DB_MODEL || (change.before && change.after && change.before->record == change.after->record)) return;
+    if (change.before)
+        before.try_emplace(change.before->guid, std::make_shared<store::Object_s>(*change.before));
+    else
+        before.try_emplace(change.after->guid);
+}
+
+News_s ChangesSoFar_c::Get() const {
+    All_t noticed;
+    for (const auto& [guid, row] : before) noticed[guid.Text()].before = row;
+    Collector_c collector(noticed);
+    collector.AddChanged();
+    collector.AddCut();
+    return std::move(collector.news);
+}
+
 News_s TakeNews() {
     const All_t noticed = std::exchange(all(), {});
     Collector_c collector(noticed);

@@ -3,6 +3,7 @@
 // What the packets of others have brought: who has made, changed or deleted what.
 
 #include <map>
+#include <memory>
 #include <set>
 #include <span>
 #include <string>
@@ -36,6 +37,19 @@ public:
 private:
     void OnCommit(std::span<const store::Change_s>, store::Reason_e) override;
     const std::string writer;
+};
+
+class ChangesSoFar_c : public store::StoreListener_i {  // what becomes of parts while one lives, committed or not
+public:
+    ChangesSoFar_c();
+    ~ChangesSoFar_c() override;
+    ChangesSoFar_c(const ChangesSoFar_c&) = delete;
+    ChangesSoFar_c& operator=(const ChangesSoFar_c&) = delete;
+    News_s Get() const;  // changed ones alone, and who has done it is not told
+
+private:
+    void OnChange(const store::Change_s&) override;
+    std::map<store::Guid_s, std::shared_ptr<store::Object_s>> before;  // null: it is new
 };
 
 // ---- For the library's own sources

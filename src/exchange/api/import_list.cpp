@@ -1,6 +1,13 @@
 #include "exchange/api/import_list.h"
 
-#include "base/messages/report_display.h"
+#include <algorithm>
+#include <iterator>
+#include <map>
+#include <ranges>
+#include <set>
+#include <utility>
+
+#include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
 #include "base/tools/dstring.h"
 #include "corpa/inquire/figures.h"
@@ -8,6 +15,7 @@
 #include "corpa/store/store.h"
 #include "fundora/text.h"
 #include "model/components/selected_parts.h"
+#include "sharing/conflict_list.h"
 #include "view/selection/selection_table.h"
 
 namespace {
@@ -20,10 +28,11 @@ std::string placeOf(int part) {  // ", IPE400, 1-2/A/+5500"
 }
 
 void add(std::vector<qzListLine_s>& lines, const std::vector<qzToldParts_s>& told) {
-    for (const auto& [sentence, parts] : told) {
+    for (const auto& [sentence, parts, details] : told) {
         if (sentence.empty()) continue;
         lines.push_back({std::string(tools::Trimmed(sentence)), parts});
-        for (const int part : parts) lines.push_back({"    " + jointNamesOf({part}) + placeOf(part), {part}});
+        lines.insert(lines.end(), details.begin(), details.end());
+        for (const int part : details.empty() ? parts : Ids_t()) lines.push_back({"    " + jointNamesOf({part}) + placeOf(part), {part}});
     }
 }
 
@@ -36,15 +45,46 @@ std::string qzNameAndPlace(int part) {
     return text;
 }
 
+// The fewest first: two other profiles in a frame that has moved as a whole.
+std::vector<qzListLine_s> qzLinesOfChanges(const model::News_s& news) {
+    std::map<std::string, std::vector<qzListLine_s>> kinds;  // by what has changed: "Profile, Position"
+    for (const model::Conflict_s& one : news.all) {
+        const model::store::Object_s* const row = model::store::Db().Find(model::store::Guid_s::Parse(one.guid));
+        const std::vector<std::string> changes = shrDescribeFields(one);
+        if (!row || row->type != DB_PART || changes.empty()) continue;
+        std::set<std::string> labels;
+        for (const std::string& change : changes) labels.insert(change.substr(0, change.find(':')));
+        std::string kind;
+        for (const std::string& label : labels) kind += (kind.empty() ? "" : ", ") + label;
+        std::vector<qzListLine_s>& lines = kinds[kind];
+        if (lines.empty()) lines.push_back({"    " + kind + ": ", {}});
+        lines[0].objects.push_back(row->id);
+        lines.push_back({"        " + jointNamesOf({row->id}) + placeOf(row->id), {row->id}});
+        for (const std::string& change : changes) lines.push_back({"            " + change, {row->id}});
+    }
+    std::vector<std::vector<qzListLine_s>> groups;
+    for (auto& lines : std::views::values(kinds)) groups.push_back(std::move(lines));
+    std::ranges::stable_sort(groups, {}, [](const auto& lines) { return lines[0].objects.size(); });
+    std::vector<qzListLine_s> all;
+    for (std::vector<qzListLine_s>& lines : groups) {
+        lines[0].text += std::to_string(lines[0].objects.size());
+        std::ranges::move(lines, std::back_inserter(all));
+    }
+    const size_t more = size_t(news.Count()) - std::min(size_t(news.Count()), news.all.size());
+    if (more) all.push_back({"    " + (diaGetLabelText("albl_News_more") + (' ' + std::to_string(more))), {}});
+    return all;
+}
+
 void qzLeaveToUser(const std::vector<qzToldParts_s>& toDecide, const std::vector<qzToldParts_s>& others) {
     std::vector<qzListLine_s> lines;
     add(lines, toDecide);
     if (!lines.empty()) {
         selt_unselect_all();
-        for (const auto& [sentence, parts] : toDecide)
+        for (const auto& [sentence, parts, details] : toDecide)
             for (const int id : parts) selt_select_object_by_text(std::to_string(id).c_str(), false);
         sel_notify_listeners();
-        add(lines, others);
     }
+    const auto tellsDetails = [](const qzToldParts_s& told) { return !told.sentence.empty() && !told.lines.empty(); };
+    if (!lines.empty() || std::ranges::any_of(others, tellsDetails)) add(lines, others);
     qzShowObjectsInListDialog("import_changes", "albl_Import_to_look_at", lines);
 }

@@ -53,6 +53,7 @@ void Comparer_c::FindNewParts() {
 std::string Comparer_c::Compare() {
     FindNewParts();
     if (!hasParts) return {};
+    const model::ChangesSoFar_c changes;
     ReadMarks();
     KnowCopied();
     const std::string broughtBack = FindLongerBays() ? "" : MoveBack();
@@ -74,10 +75,10 @@ std::string Comparer_c::Compare() {
     TakeAlong(all);
     FindBroughtBack(all);
     all.inOthers = FindInOthers(all.outdated);
-    return broughtBack + Tell(all);
+    return broughtBack + Tell(all, qzLinesOfChanges(changes.Get()));
 }
 
-std::string Comparer_c::Tell(const Comparison_s& all) const {
+std::string Comparer_c::Tell(const Comparison_s& all, const std::vector<qzListLine_s>& changes) const {
     const std::string changed = sentence("parts_imported_anew", all.changed.size(), jointNamesOf(all.changed)),
                       moved = sentence("parts_imported_moved", all.movedHere.size(), jointNamesOf(all.movedHere)),
                       deleted =
@@ -94,7 +95,7 @@ std::string Comparer_c::Tell(const Comparison_s& all) const {
     const std::string news = parts.empty() ? "" : msgGetText("info", "parts_imported") + ' ' + std::to_string(parts.size()) + '.';
     qzLeaveToUser(
         {{outdated, all.outdated}, {called, all.calledHere}, {again, all.broughtBack}, {apart, all.apart}, {inside, all.inOthers}},
-        {{changed, all.changed}, {changedHere, others}, {moved, all.movedHere}, {along, all.along}, {deleted, {}}, {news, parts}});
+        {{changed, all.changed, changes}, {changedHere, others}, {moved, all.movedHere}, {along, all.along}, {deleted, {}}, {news, parts}});
     return sentence("parts_imported_twice", all.equal.size() - all.movedHere.size() - all.renamed) + changedHere + moved + along + deleted +
            changed + outdated + called + again + apart + inside;
 }

@@ -13,6 +13,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/messages/report_display.h"
 #include "corpa/objects/end_cuts.h"
 #include "exchange/api/next_file.h"
 #include "exchange/next_file/bays.h"
@@ -64,7 +65,7 @@ private:
 
     // comparer.cpp
     void FindNewParts();
-    std::string Tell(const Comparison_s&) const;
+    std::string Tell(const Comparison_s&, const std::vector<qzListLine_s>& changes) const;
     std::string UntoldOf(int part) const;  // what the file doesn't tell of it
 
     // known_parts.cpp

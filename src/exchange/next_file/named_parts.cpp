@@ -59,6 +59,7 @@ std::string Comparer_c::CompareNamed(const std::string& source, const std::vecto
                                      Ids_t staying) {
     const geometry::SystemScope global{geoTransformation_t()};
     FindNewParts();
+    const model::ChangesSoFar_c changes;
     ReadMarks();
     GuidsByContent_t guids = lastFiles[source];
     std::unordered_map<int, FromFile_s> told;
@@ -95,10 +96,11 @@ std::string Comparer_c::CompareNamed(const std::string& source, const std::vecto
     if (!movedParts.empty()) const model::ChangeBracket connectionsFollowAtItsEnd;
     const Ids_t inOthers = FindInOthers(leftOut);
     const std::string inside = sentence("parts_imported_inside", inOthers.size(), jointNamesOf(inOthers));
-    qzLeaveToUser({{sentence("parts_imported_over", leftOut.size()), leftOut},
-                   {inside, inOthers},
-                   {sentence("parts_imported_elsewhere", staying.size(), jointNamesOf(staying)), staying}},
-                  {{sentence("parts_imported_anew", movedParts.size(), jointNamesOf(movedParts)), movedParts}});
+    qzLeaveToUser(
+        {{sentence("parts_imported_over", leftOut.size()), leftOut},
+         {inside, inOthers},
+         {sentence("parts_imported_elsewhere", staying.size(), jointNamesOf(staying)), staying}},
+        {{sentence("parts_imported_anew", movedParts.size(), jointNamesOf(movedParts)), movedParts, qzLinesOfChanges(changes.Get())}});
     return (parts.empty() ? "" : msgGetText("info", "parts_imported") + ' ' + std::to_string(parts.size()) + ". ") +
            sentence("parts_imported_twice", equal.size()) +
            sentence("parts_imported_deleted", deleted.size(), msgShortList(namesOfDeleted)) +
