@@ -208,6 +208,7 @@ private:
     std::unordered_map<int, SentBent_s> bentMembers;                            // as analysis models have told them
     std::unordered_map<std::string, int> platesByBody;                          // of connections, as an export has told them
     std::unordered_map<std::string, int> partsByContent;                        // as those files had them
+    GuidsByContent_t leftToConnections;                                         // plates in these, which connections that stand here have
     std::map<std::string, GuidsByContent_t> lastFiles;                          // what each had at last, by its name
     std::set<std::string> filesOfSender;
     std::unordered_set<int> copies;  // which of the exports were copies of the model

@@ -45,6 +45,7 @@ struct Comparison_s {
     size_t renamed = 0;                        // but else equal
     std::unordered_map<int, FromFile_s> told;  // by what stands for it here
     GuidsByContent_t guids;
+    std::map<int, std::string> ofConnections;  // plates of the file, and the GUIDs of those that have them here
     std::string file;
     size_t furtherPieces = 0;  // among `deleted`: more than one of a part
     bool hasSome = false;      // of that file: what has changed, as a rule

@@ -71,6 +71,11 @@ bool Comparer_c::IsCutElsewhere(int part, int earlier) const {  // by what has a
 void Comparer_c::LeaveEqual(Comparison_s& all) {
     for (const int part : parts) {
         const Shape_s shape = shapeOf(part, UntoldOf(part));
+        if (const auto known = leftToConnections.find(shape.Content(tells(shape.untold, noProfile))); known != leftToConnections.end()) {
+            all.guids.insert(*known);
+            all.equal.push_back(part);
+            continue;
+        }
         const int equal = FindEqual(shape), earlier = equal && HasMadeRoom(equal, part) ? 0 : equal, standing = earlier ? earlier : part;
         FromFile_s& one = all.told[standing];
         one.mark = earlier && !marks.contains(earlier) ? contentBehind(earlier, shape) : shape.Content();

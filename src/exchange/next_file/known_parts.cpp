@@ -150,7 +150,11 @@ void Comparer_c::ReadLastFiles() {
     for (std::string line; std::getline(lines, line);) {
         std::istringstream words(line);
         std::string file, content, guid;
-        for (words >> file; words >> content >> guid;) lastFiles[file][content] = guid;
+        for (words >> file; words >> content >> guid;) {
+            lastFiles[file][content] = guid;
+            const model::store::Object_s* const row = Db().Find(model::store::Guid_s::Parse(guid));
+            if (row && row->type == DB_JOINT) leftToConnections.emplace(content, guid);
+        }
     }
 }
 

@@ -37,17 +37,25 @@ void Comparer_c::LeavePlatesAsHere(Comparison_s& all, const Comparison_s::Ends_t
         const Line_t now = endsOf(earlier).at;
         for (size_t end = 0; end < std::min(his.size(), now.size()); ++end) {
             const Vector_c by = now[end] - his[end];
-            const auto hasOne = [&, part = earlier](int plate) {
+            const auto connectionWith = [&, part = earlier](int plate) {  // 0: none
                 geometry::Extrema_c box;
                 for (const Vector_c& p : cornersOf(plate)) box.Add(p + by);
-                return std::ranges::any_of(models().ObjectsInBox(box), [part](int id) {
-                    const int connection = Db().Find(id)->father;
-                    return connection && models().IsPlate(id) && std::ranges::count(models().GetConnection(connection).parts, part) > 0;
-                });
+                for (const int id : models().ObjectsInBox(box))
+                    if (const int connection = Db().Find(id)->father; connection && models().IsPlate(id))
+                        if (std::ranges::count(models().GetConnection(connection).parts, part)) return connection;
+                return 0;
             };
             const Ids_t plates = FindPlatesAt({his[end]}, all.moved);
             Ids_t following;
-            for (const int plate : plates) hasOne(plate) ? void(models().DeleteObject(plate)) : following.push_back(plate);
+            for (const int plate : plates) {
+                const int connection = connectionWith(plate);
+                if (!connection) {
+                    following.push_back(plate);
+                    continue;
+                }
+                all.ofConnections.emplace(plate, models().GetGuidText(connection));
+                models().DeleteObject(plate);
+            }
             if (geometry::Length(by) > samePiece && !following.empty()) models().MoveObjects(following, by);
             LeaveToConnections(all);
         }
@@ -62,6 +70,8 @@ void Comparer_c::LeaveToConnections(Comparison_s& all) {
         const auto one = all.told.find(id);
         if (one == all.told.end()) return true;
         for (const std::string& known : {one->second.content, one->second.line}) all.guids.erase(known);  // it was not deleted by the user
+        if (const auto connection = all.ofConnections.find(id); connection != all.ofConnections.end())
+            all.guids[one->second.content] = connection->second;
         all.told.erase(one);
         return true;
     });
