@@ -260,6 +260,41 @@ TEST_F(TwoOffices, HearOfABeamThatTheOtherHasDeletedThoughHeHadGotItByAFile) {
     EXPECT_NE(changes.find("deleted by the import"), changes.npos) << changes;
 }
 
+TEST_F(TwoOffices, KeepTheLastOfTwoBeamsInOnePlaceThoughEachHasDeletedThatOfTheOther) {
+    Begin(beam("IPE160", "0:5000:0;6000:5000:0"));
+    const auto untilNextSecond = [] {  // changes are dated by it
+        std::this_thread::sleep_until(std::chrono::ceil<std::chrono::seconds>(std::chrono::system_clock::now()));
+    };
+    const std::string place = "0:0:3000;6000:0:3000";
+    Work("ours", beam("IPE200", place));
+    Work("theirs", beam("IPE300", place));
+    untilNextSecond();
+    TakeIn("ours", "theirs");
+    untilNextSecond();
+    TakeIn("theirs", "ours");
+    const auto withProfile = [](const std::string& profile) {
+        Ids_t parts = model::store::Db().Ids(DB_PART);
+        std::erase_if(parts, [&profile](int id) { return model::store::Db().Get<db_part_s>(id)->profile != profile; });
+        return parts;
+    };
+    const std::pair<std::string, std::string> offices[]{{"ours", "IPE300"}, {"theirs", "IPE200"}};
+    for (const auto& [model, other] : offices) {
+        untilNextSecond();
+        Open(model);
+        ASSERT_EQ(withProfile(other).size(), 1u) << model;
+        Work(model, "objects " + std::to_string(withProfile(other).front()) + "\naction DeleteSelected");
+    }
+    for (const auto& [model, other] : offices) {
+        untilNextSecond();
+        system.Answer("deleted from this one", 1);
+        TakeIn(model, model == "ours" ? "theirs" : "ours");
+        const Ids_t own = withProfile(model == "ours" ? "IPE200" : "IPE300");
+        ASSERT_EQ(own.size(), 1u) << model;
+        EXPECT_TRUE(withProfile(other).empty()) << model;
+        EXPECT_EQ(selt_get_selected_ids(), own) << model;
+    }
+}
+
 // Both have a magnetic grid. Theirs has a higher storey, ours a wider bay since: what comes again is known, and stays where it is.
 TEST_F(TwoOffices, TakeNothingInTwice) {
     Begin(grid("dia_grid_zcoord", "\"0 5000\"") + '\n' + grid("chkbutMagnetic_1", "1") + '\n' +
