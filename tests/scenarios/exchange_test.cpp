@@ -1987,6 +1987,93 @@ TEST_F(TwoFirms, AreToldOfAnchorsBesideTheirFootingHoweverTheColumnHasMoved) {
     }
 }
 
+// What went with which file isn't known in a copy of the model that was made before: a backup, or as it was mailed.
+TEST_F(TwoFirms, KnowTheirFrameAgainInACopyOfAModelThatHoldsMore) {
+    system.NewModel("ours");
+    Draw(4);
+    const Ids_t frame = Parts();
+    std::string select = "objects";
+    for (const int id : frame) select += ' ' + std::to_string(id);
+    play("action CreatePadFooting");
+    for (int x = 10000; x < 30000; x += 2000) play("keyin " + std::to_string(x) + ",0");
+    play("action Interrupt");
+    const size_t all = Parts().size();
+    ASSERT_TRUE(system.SaveModel());
+    Mail("ours", "backup");
+    Send("sent", select);
+    ASSERT_TRUE(system.SaveModel());
+    Mail("ours", "copy");
+
+    system.NewModel("theirs");
+    Import("sent");
+    Give(Parts().at(3), "IPE300");
+    for (const char* const by : {"300", "1200"}) {
+        play("action SelectAll");
+        for (const std::string& line : {std::string("action MoveTranslate"), std::string("set Move dx 0"), std::string("set Move dy ") + by,
+                                        std::string("set Move dz 0"), std::string("push Move dia_move_apply")})
+            play(line);
+        Send(by);
+        play("action Undo");
+    }
+    for (const char* const model : {"ours", "copy", "backup"}) {
+        ASSERT_TRUE(system.OpenModel(model));
+        Import("300");
+        EXPECT_EQ(selt_count_selected(false), 0) << model << ": the footings, which they never had\n" << Told();
+        const std::string list = drive::Dump("import_changes");
+        const size_t ofOne = list.find("Position, Profile: 1"), ofAll = list.find("Position: 5");
+        EXPECT_TRUE(ofOne < ofAll && ofAll != list.npos) << model << '\n' << list;
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "Profile: IPE240 -> IPE300", list) << model;
+        play("action Undo");
+        play("answer \"has moved by 0, 1200, 0\" 3");
+        Import("1200");
+        EXPECT_EQ(Parts().size(), all) << model << '\n' << Told();
+        EXPECT_NEAR(models().GetReferenceLine(frame.at(5)).front().y, 1200, 1) << model;
+    }
+}
+
+TEST_F(TwoFirms, GetBackWhatABackupOfTheirModelLacks) {
+    system.NewModel("ours");
+    Draw(1);
+    ASSERT_TRUE(system.SaveModel());
+    std::filesystem::copy("ours.db1", "../yesterday.db1");
+    for (const char* const line : {"action CreateBeam", "keyin 0,0,5000", "keyin 6000,0,5000", "action Interrupt"}) play(line);
+    const size_t all = Parts().size();
+    Send("sent");
+    ASSERT_TRUE(system.SaveModel());
+    system.NewModel("theirs");
+    std::filesystem::copy("../yesterday.db1", "../ours/ours.db1", std::filesystem::copy_options::overwrite_existing);
+    ASSERT_TRUE(system.OpenModel("ours"));
+    ASSERT_EQ(Parts().size(), all - 1);
+    Import("sent");
+    EXPECT_EQ(Parts().size(), all) << Told();
+}
+
+// Fewer than three, or some far from each other
+TEST_F(TwoFirms, AreAskedWhenBeamsThatTheOtherHasMovedFarComeAlone) {
+    for (const std::string format : {sdnf, "XML", "Plain text"}) {
+        const std::string ours = "ours " + format, copy = "copy " + format;
+        system.NewModel(ours);
+        Draw(4);
+        const Ids_t all = Parts();
+        ASSERT_TRUE(system.SaveModel());
+        Mail(ours, copy);
+        ASSERT_TRUE(system.OpenModel(copy));
+        const std::string some = "objects " + std::to_string(all.at(3)) + ' ' + std::to_string(all.at(5));
+        for (const std::string& line :
+             {some, std::string("action MoveTranslate"), std::string("set Move dx 0"), std::string("set Move dy 1500"),
+              std::string("set Move dz 0"), std::string("push Move dia_move_apply")})
+            play(line);
+        Send("some", some, format);
+        ASSERT_TRUE(system.SaveModel());
+        ASSERT_TRUE(system.OpenModel(ours));
+        play("answer \"has moved by 0, 1500, 0\" 3");
+        Import("some", format);
+        EXPECT_EQ(Parts(), all) << format << '\n' << Told();
+        EXPECT_NEAR(models().GetReferenceLine(all.at(3)).front().y, 1500, 1) << format;
+        EXPECT_NEAR(models().GetReferenceLine(all.at(4)).front().y, 0, 1) << format;
+    }
+}
+
 TEST_F(TwoFirms, KeepWhatAThirdOneHasChangedWhenTheNextFileOfTheFirstComes) {
     const auto profileAt = [](int storey) {
         const auto storeys = ByStoreys();

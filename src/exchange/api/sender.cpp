@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr char stamp[] = "SENT_FROM";  // kept when the model is saved under another name
-constexpr std::string_view words = "Sent from model ";
+constexpr char stamp[] = "SENT_FROM";                                      // kept when the model is saved under another name
+constexpr std::string_view words = "Sent from model ", ofOrigin = " of ";  // the latter is the same in all copies of a model
 
 qzSender_s sender;
 
@@ -23,7 +23,7 @@ void setStamp(const std::string& guid) {
 
 std::string qzSenderComment() {
     if (models().GetStamp(stamp).empty()) setStamp(models().GetModelGuid());
-    return std::string(words) + models().GetStamp(stamp);
+    return std::string(words) + models().GetStamp(stamp) + std::string(ofOrigin) + models().GetModelGuid();
 }
 
 void qzRenewSender() { setStamp(model::store::Guid_s::Make().Text()); }
@@ -36,6 +36,7 @@ void qzNoteSendingModel(std::string_view file) {
     if (at == file.npos) return;
     file.remove_prefix(at + words.size());
     sender.model = file.substr(0, file.find_first_of(" \r\n"));
+    sender.hasCopy = file.substr(sender.model.size()).starts_with(std::string(ofOrigin) + models().GetModelGuid());
 }
 
 void qzNoteSenderOfHead(const std::string& head) { sender.head = head; }

@@ -21,6 +21,7 @@
 #include "exchange/next_file/comparison.h"
 #include "exchange/next_file/lines.h"
 #include "exchange/next_file/shape.h"
+#include "exchange/next_file/spans.h"
 #include "exchange/next_file/words.h"
 
 namespace model {
@@ -81,6 +82,7 @@ private:
     std::string Who() const;
 
     // copied_model.cpp
+    static int StandingAs(const std::string& number);  // that a file has; 0: none
     void KnowCopied();
     std::map<int, int> FindByNumbers(const Ids_t& all, model::CopiedSave_s&) const;
     void NoteAsCopied(int part);
@@ -90,7 +92,9 @@ private:
     int FirstSaveLike(const std::map<int, int>& his, int commit) const;
 
     // moved_file.cpp
+    std::optional<Vector_c> WayByNumbers();
     std::string MoveBack();  // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
+    bool IsThatFrame(const Spans_t& was, const Spans_t& now, const Vector_c& by) const;
     bool RunsThroughEarlierOnes(int part) const;
     std::vector<Line_t> DeletedLines() const;
     static bool IsOnOneOf(const std::vector<Line_t>& gone, int part);
@@ -163,7 +167,7 @@ private:
     using States_t = std::map<int, Words_t, std::greater<>>;  // by the first export that told so; copies of the model stand before all
     States_t StatesBeforeLast(int part) const;
     void FindLastHad(Comparison_s&) const;
-    bool IsOnlyIn(int exported, int part) const;
+    bool IsOnlyInCopies(int part) const;
     bool HasHadCopy(const std::unordered_set<int>& inFile) const;
 
     // changes.cpp
@@ -191,15 +195,16 @@ private:
     const bool tellsProfiles;
     const Ids_t before;
     bool isOfSent = false;     // most of the file was drawn here, or came before
-    bool isFromCopy = false;   // its sender has gone on with a copy of this model
+    bool isFromCopy = false;   // its sender has gone on with a copy of this model,
+    bool hasCopy = false;      // and tells so himself
     std::string sender, head;  // words: by his model, if the file tells it, and by what stands in its head
 
     // Of the parts that stand here, by what earlier files and exports have told
     std::unordered_map<int, Mark_s> marks;
     std::unordered_map<int, Words_t> sent;                    // as the last export has told them
     std::unordered_map<int, States_t> sentBefore;             // and earlier ones, which mails that cross answer
-    std::unordered_map<int, int> exports;                     // and by which, where that is known
-    std::unordered_map<int, int> firstExports;                // that have told of them; 0: they were in a copy of the model
+    std::unordered_map<int, std::set<int>> exports;           // all that have told of them. 0: a copy of the model that nobody has told of
+    std::unordered_map<int, int> firstExports;                // since his last file; 0: they were in a copy of the model
     std::unordered_map<int, int> answered;                    // the last export before his file that told of it
     std::unordered_map<int, std::vector<qzCalled_s>> called;  // as files have called them
     std::unordered_map<int, std::set<std::string>> toldBy;    // whose files have had a part, as far as these tell

@@ -32,12 +32,6 @@ namespace {
 
 bool isGuid(const std::string& number) { return number.find('-') != number.npos; }
 
-int standingAs(const std::string& number) {
-    const model::store::Object_s* const row =
-        isGuid(number) ? Db().Find(model::store::Guid_s::Parse(number)) : Db().Find(std::atoi(number.c_str()));
-    return row ? row->id : 0;
-}
-
 bool areNear(const Line_t& line, const Line_t& other) {  // or as long and as steep, however far from each other
     const auto isNear = [](const Vector_c& p, const Vector_c& q) { return geometry::Distance(p, q) < mostMoved; };
     constexpr double mostCut = 600;
@@ -52,6 +46,12 @@ bool stoodOnlyBefore(int id, const Line_t& line) {
 }
 
 }  // namespace
+
+int Comparer_c::StandingAs(const std::string& number) {
+    const model::store::Object_s* const row =
+        isGuid(number) ? Db().Find(model::store::Guid_s::Parse(number)) : Db().Find(std::atoi(number.c_str()));
+    return row ? row->id : 0;
+}
 
 // Nobody has told of the copy: the file has most parts by their numbers here.
 void Comparer_c::KnowCopied() {
@@ -79,7 +79,7 @@ std::map<int, int> Comparer_c::FindByNumbers(const Ids_t& all, model::CopiedSave
     std::map<int, int> his;
     std::vector<model::AsInCopy_s> alike;
     for (const int part : parts) {
-        const int standing = standingAs(qzNumberInFile(part));
+        const int standing = StandingAs(qzNumberInFile(part));
         if (!std::ranges::binary_search(all, standing) || !his.emplace(standing, part).second) continue;
         const Line_t line = endsOf(part).at, own = endsOf(standing).uncut;
         const bool hasItsProfile = Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(standing)->profile;
@@ -157,10 +157,8 @@ int Comparer_c::FirstSaveLike(const std::map<int, int>& his, int commit) const {
 void Comparer_c::NoteAsCopied(int id) {  // as it stands now; there may be several states that he may have
     const db_part_s& part = *Db().Get<db_part_s>(id);
     called[id].push_back({part.name, part.group});
-    if (sent.emplace(id, wordsWithAxisOf(id)).second) {
-        exports.emplace(id, 0);
-        return;
-    }
+    exports[id].insert(0);
+    if (sent.emplace(id, wordsWithAxisOf(id)).second) return;
     States_t& states = sentBefore[id];
     states.emplace(states.empty() ? 0 : std::min(states.rbegin()->first, 1) - 1, wordsWithAxisOf(id));
 }
@@ -175,7 +173,7 @@ void Comparer_c::NoteAsInFile(int id, int his) {  // so ours stays: he may not h
         std::copy(other.begin() + axis, other.end(), words.begin() + axis);
     }
     sent.emplace(id, std::move(words));
-    exports.emplace(id, 0);
+    exports[id].insert(0);
 }
 
 }  // namespace next_file

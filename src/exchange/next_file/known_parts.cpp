@@ -83,21 +83,25 @@ void Comparer_c::ReadMark(int part) {
         mark.words.assign(state.begin() + 1, state.end());
     }
     qzTakeCalledWord(mark.words, called[part]);
-    if (const int number = takeExports(mark.words).last) answered[part] = number;
+    if (const std::set<int> numbers = takeExports(mark.words); !numbers.empty()) answered[part] = *numbers.rbegin();
     partsByContent.emplace(mark.content, part);
     marks.emplace(part, std::move(mark));
 }
 
 void Comparer_c::ReadSent(int part, const std::vector<std::string>& states) {
     const auto his = answered.find(part);
+    bool isAnswered = false;  // his file has told what became of it
     for (const std::string& state : states | std::views::reverse) {
         Words_t words = wordsIn(state);
         const bool isLast = &state == &states.back();
-        const auto [first, last] = takeExports(words);
-        if (isLast && last && words.size() > 1) exports[part] = last;
-        lastExport = std::max(lastExport, last);
+        const std::set<int> numbers = takeExports(words);
+        const int first = numbers.empty() ? 0 : *numbers.begin();
+        if (words.size() > 1 && !numbers.empty()) exports[part].insert(numbers.begin(), numbers.end());
+        if (!numbers.empty()) lastExport = std::max(lastExport, *numbers.rbegin());
+        if (isAnswered) continue;
         firstExports[part] = first;
-        if (!isLast && his != answered.end() && first <= his->second) break;  // his file has told what became of it
+        isAnswered = !isLast && his != answered.end() && first <= his->second;
+        if (isAnswered) continue;
         qzTakeCalledWord(words, called[part]);
         if (words.size() == 1) platesByBody.emplace(words[0], part);
         if (words.size() <= End) continue;
@@ -109,7 +113,7 @@ void Comparer_c::ReadSent(int part, const std::vector<std::string>& states) {
 }
 
 void Comparer_c::ReadMarks() {
-    std::map<std::string, std::vector<std::string>> allSent = readSent();
+    SentStates_t allSent = readSent();
     for (const std::string& copy : allSent[copiesName]) copies.insert(numberOfExport(copy));
     allSent.erase(copiesName);
     for (const int id : before) {

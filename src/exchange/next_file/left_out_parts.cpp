@@ -3,6 +3,7 @@
 #include "exchange/next_file/comparer.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <functional>
 #include <iterator>
 #include <map>
@@ -86,44 +87,49 @@ void Comparer_c::FindLastHad(Comparison_s& all) const {
     if (all.hasHadLast) all.lastHad = lastExport;
 }
 
-bool Comparer_c::IsOnlyIn(int exported, int id) const {
-    const auto first = firstExports.find(id);
-    return first != firstExports.end() && first->second == exported;
+bool Comparer_c::IsOnlyInCopies(int id) const {
+    const auto one = exports.find(id);
+    return one != exports.end() && std::ranges::all_of(one->second, [this](int number) { return copies.contains(number); });
 }
 
 // Or else the copy of the model went to somebody else.
 bool Comparer_c::HasHadCopy(const std::unordered_set<int>& inFile) const {
-    return std::ranges::any_of(inFile, [this](int id) {
-        const auto one = exports.find(id);
-        return one != exports.end() && copies.contains(one->second) && IsOnlyIn(one->second, id) && !marks.contains(id);
-    });
+    return std::ranges::any_of(inFile, [this](int id) { return IsOnlyInCopies(id) && !marks.contains(id); });
 }
 
 // Of the members that were sent with most of these, those that the file no longer has. Plates and bent parts have no place in some.
 Ids_t Comparer_c::FindLeftOut(const Comparison_s& all) const {
     std::unordered_set<int> inFile = all.staying;
     for (const auto& [part, earlier] : all.moved) inFile.insert(earlier);
-    std::map<int, size_t> found;  // by exports
-    std::map<int, Ids_t> lacking;
+    struct Export_s {
+        size_t found = 0;
+        Ids_t lacking;
+        auto Fit() const { return std::ptrdiff_t(found) - std::ptrdiff_t(lacking.size()); }
+    };
+    std::map<int, Export_s> answers;
     const bool hasHadCopy = HasHadCopy(inFile);
-    const auto hasHad = [&](int id, int exported) {
-        if (copies.contains(exported) && IsOnlyIn(exported, id)) return hasHadCopy;
+    const auto hasHad = [&](int id) {
+        if (IsOnlyInCopies(id)) return hasHadCopy;
         const auto first = firstExports.find(id);
         return all.hasHadLast || first == firstExports.end() || first->second <= all.lastHad;
     };
-    for (const auto& [id, exported] : exports) {
+    for (const auto& [id, numbers] : exports) {
         const db_part_s& part = *Db().Get<db_part_s>(id);
         const bool isBent = part.radius != 0 || part.contour.size() > 2,
                    isPlate = hasAxesAlone ? model::objects::isPlate(part) : models().IsPlate(id);
         if ((isBent && !hasPlates) || (isPlate && (!hasPlates || hasAxesAlone)) || models().IsItem(id)) continue;
-        if (inFile.contains(id))
-            ++found[exported];
-        else if (!marks.contains(id) && hasHad(id, exported))
-            lacking[exported].push_back(id);
+        const bool isFound = inFile.contains(id), isLacking = !isFound && !marks.contains(id) && hasHad(id);
+        for (const int number : numbers) {
+            if (isFound) ++answers[number].found;
+            if (isLacking) answers[number].lacking.push_back(id);
+        }
     }
-    const auto last = std::ranges::max_element(found, {}, [](const auto& one) { return one.second; });
-    if (last == found.end() || lacking[last->first].size() > last->second) return {};  // only some of them have come back
-    return lacking[last->first];
+    // The last export, unless an earlier one, of another firm's parts, is clearly nearer to the file
+    std::ptrdiff_t best = 0;
+    for (const auto& [number, one] : answers) best = std::max(best, one.Fit());
+    for (const auto& one : std::views::values(answers) | std::views::reverse)
+        if (one.Fit() >= 0 && one.Fit() + std::ptrdiff_t(fewestAlike) > best) return one.lacking;
+    return {};  // only some of them have come back
 }
 
 }  // namespace next_file

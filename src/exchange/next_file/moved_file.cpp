@@ -6,6 +6,8 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <ranges>
+#include <set>
 #include <string>
 #include <unordered_set>
 #include <vector>
@@ -14,7 +16,9 @@
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message.h"
 #include "base/model_library.h"
+#include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "exchange/api/parts.h"
 #include "exchange/next_file/lines.h"
 #include "exchange/next_file/spans.h"
 #include "exchange/next_file/words.h"
@@ -24,6 +28,8 @@
 #include "geometry/vector_math.h"
 
 namespace next_file {
+
+using model::store::Db;
 
 // Of members that have come or gone with files, and were deleted here since
 std::vector<Line_t> Comparer_c::DeletedLines() const {
@@ -93,33 +99,39 @@ bool Comparer_c::RunsThroughEarlierOnes(int part) const {
            });
 }
 
+// How far the members of the file have gone, if both firms have gone on from one model: there they have the same numbers. Few of them, or
+// some that lie far from each other, would else be new ones.
+std::optional<Vector_c> Comparer_c::WayByNumbers() {
+    std::map<int, Vector_c> ways;
+    size_t others = 0;
+    for (const int part : hasCopy ? parts : Ids_t()) {
+        if (models().IsPlate(part)) continue;
+        const int own = StandingAs(qzNumberInFile(part));
+        const Line_t line = endsOf(part).uncut, was = std::ranges::binary_search(before, own) ? endsOf(own).uncut : Line_t();
+        const bool isThat = line.size() == 2 && was.size() == 2 && geometry::Distance(line[1] - line[0], was[1] - was[0]) < sameLine &&
+                            Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(own)->profile;
+        if (isThat)
+            ways.emplace(own, line[0] - was[0]);
+        else
+            ++others;
+    }
+    const auto isFirst = [&ways](const auto& one) { return geometry::Distance(one.second, ways.begin()->second) < sameLine; };
+    if (ways.empty() || others > ways.size() || !std::ranges::all_of(ways, isFirst)) return std::nullopt;
+    for (const int own : std::views::keys(ways))
+        if (!sent.contains(own)) NoteAsCopied(own);
+    return ways.begin()->second;
+}
+
 std::string Comparer_c::MoveBack() {
     const auto lineOf = [this](int part) {  // as such a file has it
         const auto words = hasAxesAlone ? sent.find(part) : sent.end();
         const std::optional<Sent_s> told = words == sent.end() ? std::nullopt : sentFrom(words->second, part);
         return told ? told->ends : models().GetReferenceLine(part);
     };
+    const std::optional<Vector_c> numbered = WayByNumbers();
     const Spans_t was = spansOf(KnownParts(), lineOf), now = spansOf(parts, lineOf);
-    const std::optional<Vector_c> by = wayBetween(was, now);
-    if (!by || geometry::Length(*by) < mostMoved) return {};
-
-    std::map<Spot_t, int> earlier;
-    for (const Span_s& span : was) earlier.emplace(spotOf(span), span.part);
-    const auto foundAt = [&](const Vector_c& way) {
-        Ids_t found;
-        for (const Span_s& span : now)
-            if (const auto one = earlier.find(spotOf(span, way)); one != earlier.end()) found.push_back(one->second);
-        return found;
-    };
-    const Ids_t found = foundAt(*by);
-    if (found.size() < fewestAlike) return {};
-    const auto arePartOfFrame = [&] {  // that stands in the way of them
-        return 2 * found.size() >= parts.size() && std::ranges::any_of(parts, std::bind_front(&Comparer_c::RunsThroughEarlierOnes, this));
-    };
-    if (!FindOrigin(found).IsWhole() && ShareOfExport(found) < 0.5 && !arePartOfFrame()) return {};
-    const std::vector<Line_t> gone = DeletedLines();
-    const auto stoodHere = [&](const Span_s& span) { return !earlier.contains(spotOf(span)) && IsOnOneOf(gone, span.part); };
-    if (found.size() <= foundAt({}).size() + size_t(std::ranges::count_if(now, stoodHere))) return {};
+    const std::optional<Vector_c> by = numbered ? numbered : wayBetween(was, now);
+    if (!by || geometry::Length(*by) < mostMoved || !(numbered || IsThatFrame(was, now, *by))) return {};
     const int answer = ask(toldOfWay("import_has_moved", *by));
     if (answer == HasMoved) {
         const geometry::SystemScope global{geoTransformation_t()};
@@ -129,12 +141,40 @@ std::string Comparer_c::MoveBack() {
     return isBack ? toldOfWay("parts_imported_back", *by) + ' ' : "";
 }
 
+bool Comparer_c::IsThatFrame(const Spans_t& was, const Spans_t& now, const Vector_c& by) const {
+    std::map<Spot_t, int> earlier;
+    for (const Span_s& span : was) earlier.emplace(spotOf(span), span.part);
+    const auto foundAt = [&](const Vector_c& way) {
+        Ids_t found;
+        for (const Span_s& span : now)
+            if (const auto one = earlier.find(spotOf(span, way)); one != earlier.end()) found.push_back(one->second);
+        return found;
+    };
+    const Ids_t found = foundAt(by);
+    if (found.size() < fewestAlike) return false;
+    const auto arePartOfFrame = [&] {  // that stands in the way of them
+        return 2 * found.size() >= parts.size() && std::ranges::any_of(parts, std::bind_front(&Comparer_c::RunsThroughEarlierOnes, this));
+    };
+    if (!FindOrigin(found).IsWhole() && ShareOfExport(found) < 0.5 && !arePartOfFrame()) return false;
+    const std::vector<Line_t> gone = DeletedLines();
+    const auto stoodHere = [&](const Span_s& span) { return !earlier.contains(spotOf(span)) && IsOnOneOf(gone, span.part); };
+    return found.size() > foundAt({}).size() + size_t(std::ranges::count_if(now, stoodHere));
+}
+
+// In a copy of the model, or a backup, nobody knows which parts have gone with one file. Then that share counts which they have in this
+// one, unless they are only a row of equal ones.
 double Comparer_c::ShareOfExport(const Ids_t& found) const {
     std::map<int, size_t> sizes, shares;
-    for (const auto& [id, number] : exports) ++sizes[number];
+    for (const auto& [id, numbers] : exports)
+        for (const int number : numbers) ++sizes[number];
     for (const int id : found)
-        if (const auto one = exports.find(id); one != exports.end()) ++shares[one->second];
-    double largest = 0;
+        if (const auto one = exports.find(id); one != exports.end())
+            for (const int number : one->second) ++shares[number];
+    std::set<std::vector<Cell_t>> kinds;
+    for (const int id : found)
+        if (const Line_t line = models().GetReferenceLine(id); !line.empty()) kinds.insert(rounded({line.back() - line.front()}, 10));
+    const bool isFrameOfCopy = kinds.size() > 1 && std::ranges::all_of(found, std::bind_front(&Comparer_c::IsOnlyInCopies, this));
+    double largest = isFrameOfCopy ? double(found.size()) / double(parts.size()) : 0;
     for (const auto& [number, share] : shares) largest = std::max(largest, double(share) / double(sizes[number]));
     return largest;
 }

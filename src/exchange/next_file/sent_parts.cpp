@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 #include <map>
+#include <ranges>
+#include <set>
 #include <sstream>
 #include <string>
 #include <vector>
@@ -26,30 +28,59 @@ using model::store::Db;
 namespace {
 
 constexpr char sentName[] = "sent_parts.txt";  // in the model's folder, as an export changes no model
+constexpr char commitsName[] = "commits";      // stands before the numbers of exports with the last commit before each
+
+std::string withExport(const std::string& exports, int number) {  // of them all the first, and the last ones
+    constexpr size_t most = 20;
+    Words_t all = wordsIn(exports);
+    all.push_back(exportSign + std::to_string(number));
+    if (all.size() > most) all.erase(all.begin() + 1);
+    std::string text;
+    for (const std::string& one : all) text += (text.empty() ? "" : " ") + one;
+    return text;
+}
 
 // Mails cross: the other firm may have any of the last ones.
 void addState(std::vector<std::string>& states, std::string words, int number) {
     constexpr size_t most = 5;
-    std::string first = exportSign + std::to_string(number) + ' ';
+    std::string exports;
     if (!states.empty()) {
         const std::string& last = states.back();
         const size_t sign = std::min(last.find(exportSign), last.size());
         if (last.substr(0, sign) == words) {  // it is the same still
-            if (sign < last.size()) first = last.substr(sign, last.find(' ', sign) - sign) + ' ';
+            exports = last.substr(sign);
             states.pop_back();
         }
     }
-    states.push_back(words + first + exportSign + std::to_string(number));
+    states.push_back(words + withExport(exports, number));
     if (states.size() > most) states.erase(states.begin());
 }
 
 }  // namespace
 
-std::map<std::string, std::vector<std::string>> readSent(const std::string& folder) {
-    std::map<std::string, std::vector<std::string>> sent;
+SentStates_t readSent(const std::string& folder) {
+    SentStates_t sent;
     std::istringstream lines(tools::LoadFile(folder.empty() ? sentName : folder + '/' + sentName).value_or(""));
     for (std::string line; std::getline(lines, line);)
         if (const size_t blank = line.find(' '); blank != line.npos) sent[line.substr(0, blank)].push_back(line.substr(blank + 1));
+    return sent;
+}
+
+SentStates_t readSent() {
+    SentStates_t sent = readSent("");
+    std::set<int> later;
+    for (const std::string& line : sent[commitsName])
+        if (const Words_t words = wordsIn(line); words.size() == 2 && models().GetStampTimeId(words[1]) < 0)
+            later.insert(numberOfExport(words[0]));
+    sent.erase(commitsName);
+    const auto isLater = [&later](const std::string& state) {
+        Words_t words = wordsIn(state);
+        const std::set<int> exports = takeExports(words);
+        return !exports.empty() && std::ranges::all_of(exports, [&later](int number) { return later.contains(number); });
+    };
+    if (later.empty()) return sent;
+    for (std::vector<std::string>& states : std::views::values(sent)) std::erase_if(states, isLater);
+    std::erase_if(sent, [](const auto& one) { return one.second.empty(); });
     return sent;
 }
 
@@ -58,18 +89,14 @@ int numberOfExport(const std::string& words) {
     return sign == words.npos ? 0 : std::atoi(words.c_str() + sign + 1);
 }
 
-Exports_s takeExports(Words_t& words) {
-    Exports_s exports;
-    while (!words.empty() && words.back().front() == exportSign) {
-        exports.first = numberOfExport(words.back());
-        exports.last = std::max(exports.last, exports.first);
-        words.pop_back();
-    }
+std::set<int> takeExports(Words_t& words) {
+    std::set<int> exports;
+    for (; !words.empty() && words.back().front() == exportSign; words.pop_back()) exports.insert(numberOfExport(words.back()));
     return exports;
 }
 
 void rememberSent(const Ids_t& parts, SentAs_e as) {
-    std::map<std::string, std::vector<std::string>> sent = readSent();
+    SentStates_t sent = readSent("");
     const auto textOf = [](const Vector_c& v) { return tools::FormatText("%.4f %.4f %.4f ", v.x, v.y, v.z); };
     int number = 1;  // of this export
     for (const auto& [guid, states] : sent) number = std::max(number, numberOfExport(states.back()) + 1);
@@ -91,6 +118,8 @@ void rememberSent(const Ids_t& parts, SentAs_e as) {
         if (model::objects::isPlate(part)) words += bodySign + bodyOf(shapeOf(id, ""), false) + ' ';
         addState(states, words + qzCalledWord({part.name, part.group}) + ' ', number);
     }
+    if (const std::string commit = models().GetModificationStampGuid(); models().GetStampTimeId(commit) >= 0)
+        sent[commitsName].push_back(exportSign + std::to_string(number) + ' ' + commit);
     if (as == SentAs_e::Copy) sent[copiesName].push_back(exportSign + std::to_string(number));
     std::string text;
     for (const auto& [guid, states] : sent)

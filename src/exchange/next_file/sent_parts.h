@@ -3,6 +3,7 @@
 // What exports have told of each part: a list in the model's folder, as an export changes no model.
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -15,14 +16,12 @@ constexpr char exportSign = '#';         // before the number of the export, beh
 constexpr char senderSign = '@';         // before who has sent a file that has told the part, last of all
 constexpr char copiesName[] = "copies";  // stands before the numbers of those that were copies of the model
 
-// Words by GUID, those of earlier exports first. Without a folder those of the open model.
-std::map<std::string, std::vector<std::string>> readSent(const std::string& folder = "");
+using SentStates_t = std::map<std::string, std::vector<std::string>>;  // words by GUID, those of earlier exports first
+SentStates_t readSent(const std::string& folder);
+SentStates_t readSent();  // of the open model: only what was sent before what stands in it, which may come from a backup
 int numberOfExport(const std::string& words);
 
-struct Exports_s {
-    int first = 0, last = 0;  // that have told so; earlier versions wrote the last alone
-};
-Exports_s takeExports(Words_t&);  // which stand last
+std::set<int> takeExports(Words_t&);  // that have told so, and stand last; earlier versions wrote the first and the last alone
 
 enum class SentAs_e { File, Copy };
 void rememberSent(const Ids_t& parts, SentAs_e);
