@@ -3204,6 +3204,33 @@ TEST_F(OtherBays, ARailingOnAGirderThatGetsLongerReachesAsCloseToBothColumnsAsBe
                            500,  500,  2000, 2000, 4000, 4000, 6000, 6000, 8000,  8000,  10000, 10000, 11500, 11500, 500, 11500}));
 }
 
+TEST_F(OtherBays, JoistsStayEvenThoughWhatHangsFromThemOrStandsOnThemEndsBeforeTheLines) {
+    MakeMagnetic();
+    Type("x", "0 6000");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (const std::string y : {"0", "9000"}) Beam("IPE400", "0," + y + ",2800", "6000," + y + ",2800");
+    std::vector<std::string> posts;
+    for (const std::string x : {"1200", "2400", "3600", "4800"}) {
+        Beam("IPE240", x + ",-600,3120", x + ",9000,3120");
+        posts.push_back(x + ",-450");
+    }
+    Posts("SHS80*5", 1200, 3000, posts);  // hangers of a header
+    Beam("SHS100*5", "230,-450,1150", "5770,-450,1150");
+    Posts("SHS80*5", 3240, 4240, posts);  // of a parapet
+    Beam("SHS80*5", "150,-450,4280", "5850,-450,4280");
+    Type("x", "0 7500");
+    std::vector<int> expected{0, 7500, 0, 7500};
+    const auto addRow = [&expected] {
+        for (const int x : {1500, 3000, 4500, 6000}) expected.insert(expected.end(), 2, x);
+    };
+    addRow();
+    addRow();
+    expected.insert(expected.end(), {230, 7270});
+    addRow();
+    expected.insert(expected.end(), {150, 7350});
+    EXPECT_EQ(Ends(&Vector_c::x), expected);
+}
+
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

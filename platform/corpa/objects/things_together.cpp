@@ -28,6 +28,15 @@ void Things_c::findPlatforms() {
         return isBody(one) && !loose.contains(one.id) && linesOf(one.low, one.high).size() > 1 && !shift.IsOnLine(one.low, OnLine) &&
                !shift.IsOnLine(one.high, OnLine) && shift.LinesBetween(one.low, one.high).empty();
     };
+    const auto isOfFrame = [&](const Reach_s* one) { return !loose.contains(one->id) && !isNear(*one); };
+    const auto isCarried = [&](const Reach_s& beam) {  // or of the frame: joists lie on that, though they divide their bay
+        return isOfFrame(&beam) || (isAcross(beam) && std::ranges::any_of(beside(beam), isOfFrame));
+    };
+    const auto hangsOver = [&](const Reach_s& hanger, const Reach_s& platform) {  // from the frame, and holds it
+        const auto [foot, head] = std::ranges::minmax(hanger.points, {}, &Vector_c::z);
+        const auto isBearer = [&](const Member_s& over) { return !over.IsAlong(up) && isCarried(*over.reach); };
+        return foot.z > BoxOf(platform.id).min.z - Joint && std::ranges::any_of(MembersAt(head, reaches, hanger.id), isBearer);
+    };
     const auto isOnFrame = [&](const Reach_s& post) {  // or on its floor, not on a platform
         Extrema_c foot;
         foot.Add(std::ranges::min(post.points, {}, &Vector_c::z));
@@ -37,7 +46,7 @@ void Things_c::findPlatforms() {
             return floor != reaches.end() && isFloor(*floor->second) && !loose.contains(id) && !isNear(*floor->second);
         };
         return std::ranges::any_of(Model_i::Get()->ObjectsInBox(foot), isFloorThere) ||
-               std::ranges::any_of(membersUnder(post), [&](const Reach_s* under) { return !loose.contains(under->id) && !isNear(*under); });
+               std::ranges::any_of(membersUnder(post), [&](const Reach_s* under) { return isCarried(*under); });
     };
     std::unordered_set<int> known;
     for (const Reach_s& first : all) {
@@ -48,7 +57,8 @@ void Things_c::findPlatforms() {
             for (const Reach_s* const other : beside(*reaches.at(platform[i]))) {
                 const Member_s* const post = memberOf(*other);
                 hasPosts |= post && post->IsAlong(up) && loose.contains(other->id) && linesOf(other->low, other->low).empty();
-                isHeld |= post && post->IsAlong(up) && BelongsToRailing(other->id) && isOnFrame(*other);
+                isHeld |= post && post->IsAlong(up) &&
+                          ((BelongsToRailing(other->id) && isOnFrame(*other)) || hangsOver(*other, *reaches.at(platform[i])));
                 if (!isNear(*other))
                     isHeld |= !loose.contains(other->id);
                 else if (known.insert(other->id).second)
