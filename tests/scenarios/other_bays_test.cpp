@@ -3231,6 +3231,32 @@ TEST_F(OtherBays, JoistsStayEvenThoughWhatHangsFromThemOrStandsOnThemEndsBeforeT
     EXPECT_EQ(Ends(&Vector_c::x), expected);
 }
 
+TEST_F(OtherBays, BarsOfARackStayEvenAndItsSpacersFitBetweenThem) {
+    for (const int first : {50, 40}) {
+        SCOPED_TRACE(first);
+        system.NewModel("rack " + std::to_string(first));
+        MakeMagnetic();
+        Type("x", "0 2500");
+        Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        for (int x = first; x < 2500; x += 100) Beam("PL8*60", std::to_string(x) + ",0,0", std::to_string(x) + ",0,2400");
+        for (const std::string z : {",0,200", ",0,2200"})
+            for (int x = first; x < 2400; x += 100) Beam("CHS33.7*3.2", std::to_string(x + 4) + z, std::to_string(x + 96) + z);
+        Beam("D20", "20,0,1200", "2480,0,1200");
+        for (const int gap : {105, 90}) {
+            const int bay = 100 + 24 * gap;
+            Type("x", "0 " + std::to_string(bay));
+            std::vector<int> expected;
+            for (int bar = 0; bar < 25; ++bar) expected.insert(expected.end(), 2, first + gap * bar);
+            for (int spacer = 0; spacer < 48; ++spacer) {
+                const int from = first + gap * (spacer % 24);
+                expected.insert(expected.end(), {from + 4, from + gap - 4});
+            }
+            expected.insert(expected.end(), {20, bay - 20});
+            EXPECT_EQ(Ends(&Vector_c::x), expected);
+        }
+    }
+}
+
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

@@ -63,7 +63,8 @@ Ids_t ThinAmong(const std::vector<Member_s>& uprights) {
     return thin;
 }
 
-void SpreadBarsOfRailings(const std::unordered_map<int, const Reach_s*>& all, std::unordered_map<int, double>& ways) {
+std::unordered_map<int, double> SpreadBarsOfRailings(const std::unordered_map<int, const Reach_s*>& all,
+                                                     std::unordered_map<int, double>& ways) {
     const auto wayOf = [&ways](const Reach_s& post) {
         const auto own = ways.find(post.id);
         return own == ways.end() ? post.shift->At(post.low) : own->second;
@@ -83,6 +84,7 @@ void SpreadBarsOfRailings(const std::unordered_map<int, const Reach_s*>& all, st
         }
     }
     for (const auto& [id, way] : ofBars) ways[id] = way;
+    return ofBars;
 }
 
 }  // namespace model::objects

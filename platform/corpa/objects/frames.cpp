@@ -104,7 +104,7 @@ ThingWays_s Things_c::Ways() {
     followPosts(found);
     followStringers(found);
     meetOverPosts(found);
-    SpreadBarsOfRailings(reaches, found.whole);
+    spreadRacks(found, SpreadBarsOfRailings(reaches, found.whole));
     return found;
 }
 

@@ -226,6 +226,14 @@ private:
     // Along a flight that gets longer its steps stay even, and so do the posts and rails on it.
     void followStringers(ThingWays_s& found);
 
+    // --- Equal bars close to each other, as those of a rack before an intake: things_of_racks.cpp
+    using Rack_t = std::vector<const Reach_s*>;  // in their order, within one bay
+    std::vector<Rack_t> findRacks(const std::unordered_map<int, double>& ofRailings);
+    // They share the room between the outermost ones. So spacers between two of them get as long as their gap, and rods still join them
+    // all.
+    void spreadRacks(ThingWays_s& found, const std::unordered_map<int, double>& ofRailings);
+    void followRack(const Rack_t& rack, ThingWays_s& found);
+
     const std::vector<Reach_s>& all;
     const Vector_c direction;
     const GridPlan_s& plan;
