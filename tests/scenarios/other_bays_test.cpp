@@ -3231,6 +3231,37 @@ TEST_F(OtherBays, JoistsStayEvenThoughWhatHangsFromThemOrStandsOnThemEndsBeforeT
     EXPECT_EQ(Ends(&Vector_c::x), expected);
 }
 
+TEST_F(OtherBays, ARailingStaysEvenThoughNoJoistsCarryItsPostsAndItBeginsFartherFromTheColumns) {
+    MakeMagnetic();
+    Type("x", "0 9000");
+    Beam("IPE400", "0,2000,3000", "9000,2000,3000");
+    Posts("CHS48.3*3.2", 3000, 4100, {"500,2000", "1500,2000", "3000,2000", "4500,2000", "6000,2000", "7500,2000", "8500,2000"});
+    Beam("CHS48.3*3.2", "500,2000,4100", "8500,2000,4100");
+    Type("x", "0 13000");
+    EXPECT_EQ(Ends(&Vector_c::x),
+              (std::vector{0, 13000, 500, 500, 2000, 2000, 4250, 4250, 6500, 6500, 8750, 8750, 11000, 11000, 12500, 12500, 500, 12500}));
+}
+
+TEST_F(OtherBays, ARailReachesAsFarPastTheEndPostsOfATrussAlsoWhenItIsJoinedBetweenTwoOthers) {
+    MakeMagnetic();
+    Type("x", "0 18000");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (const std::string z : {"0", "1600"}) Beam("SHS120*6.3", "0,0," + z, "18000,0," + z);
+    std::vector<std::string> posts;
+    for (int x = 1800; x < 18000; x += 1800) posts.push_back(std::to_string(x) + ",0");
+    Posts("SHS70*5", 0, 1600, posts);
+    Beam("CHS48.3*3.2", "1500,59,1100", "6000,59,1100");
+    Beam("CHS48.3*3.2", "6000,59,1100", "16300,59,1100");
+    const auto rails = [] {
+        const std::vector<int> x = Ends(&Vector_c::x);
+        return std::vector(x.end() - 4, x.end());
+    };
+    Type("x", "0 19200");
+    EXPECT_EQ(rails(), (std::vector{1620, 6400, 6400, 17380}));
+    Type("x", "0 15000");
+    EXPECT_EQ(rails(), (std::vector{1200, 5000, 5000, 13600}));
+}
+
 TEST_F(OtherBays, BarsOfARackStayEvenAndItsSpacersFitBetweenThem) {
     for (const int first : {50, 40}) {
         SCOPED_TRACE(first);

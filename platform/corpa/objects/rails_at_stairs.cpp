@@ -14,8 +14,6 @@ namespace model::objects {
 
 namespace {
 
-constexpr double besideLine = 350;
-
 geometry::Extrema_c boxAround(int id) {  // with what touches it
     geometry::Extrema_c box = BoxOf(id);
     box.Grow(Joint);
@@ -80,7 +78,7 @@ public:
     }
 
     // Beside a line with which it goes, in a bay that keeps its width, or held by something else
-    bool IsSettled(const Member_s& post) const {
+    bool IsSettled(const Member_s& post, double besideLine = BesideLine) const {
         const BayShift_c& shift = *post.reach->shift;
         const double at = post.reach->low;
         const bool goesWithLine = shift.IsOnLine(at, besideLine) && std::abs(WayOf(post) - shift.Nearest(at)) < 1;
@@ -98,7 +96,7 @@ private:
         };
         const auto isPanel = [&](int id) {
             const auto known = all.find(id);
-            return known != all.end() && known->second->high - known->second->low > besideLine && !MemberOf(*known->second) &&
+            return known != all.end() && known->second->high - known->second->low > BesideLine && !MemberOf(*known->second) &&
                    boxAround(id).max.z > foot.z + 2 * Joint;
         };
         return IsLocked(post.reach->id) || std::ranges::any_of(MembersAt(foot, all, post.reach->id), isWhole) ||
@@ -142,7 +140,7 @@ void takeAlong(const std::unordered_map<int, double>& posts, const std::unordere
             const auto known = ways.contains(id) ? all.find(id) : all.end();
             if (known == all.end() || MemberOf(*known->second)) continue;
             const Reach_s& one = *known->second;
-            if (one.high - one.low < besideLine && one.low < at + Joint && one.high > at - Joint) ways[id] = way;
+            if (one.high - one.low < BesideLine && one.low < at + Joint && one.high > at - Joint) ways[id] = way;
         }
         ways[post] = way;
     }
@@ -154,10 +152,12 @@ void SpreadUnderRails(const std::unordered_map<int, const Reach_s*>& all, std::u
     const Rails_c rails(all, ways);
     std::unordered_map<int, double> others;
     for (const std::vector<Member_s>& row : rails.Rows()) {
+        const double ofOutermost = MostBesideLine((row.back().reach->low - row.front().reach->low) / double(row.size() - 1));
         const Member_s* from = nullptr;
         std::vector<const Reach_s*> between;
         for (const Member_s& post : row) {
-            if (!rails.IsSettled(post)) {
+            const bool isOutermost = &post == &row.front() || &post == &row.back();
+            if (!rails.IsSettled(post, isOutermost ? ofOutermost : BesideLine)) {
                 between.push_back(post.reach);
                 continue;
             }

@@ -1,10 +1,19 @@
 #pragma once
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "corpa/objects/stairs.h"
 
 namespace model::objects {
+
+constexpr double BesideLine = 350;
+
+// The first and the last post may stand as far beside their lines as from each other.
+inline double MostBesideLine(double gapOfPosts) {
+    constexpr double farthest = 800;
+    return std::clamp(gapOfPosts, BesideLine, farthest);
+}
 
 // The posts under a hand rail share the bay between those that stand near a line or are held elsewhere.
 void SpreadUnderRails(const std::unordered_map<int, const Reach_s*>& all, std::unordered_map<int, double>& ways);

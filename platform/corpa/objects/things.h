@@ -214,6 +214,8 @@ private:
     BayShift_c::Ends_s waysOfEnds(const Reach_s& one, const std::unordered_map<int, double>& known);
     // What runs from a line to a core, and the pieces beside a door, which keeps its width.
     void stretchBetween(ThingWays_s& found);
+    // Where the next length of a rail goes on between two posts, of which the ways are known. None: no such joint
+    std::optional<double> wayOfJoint(const Reach_s& rail, double end, const std::unordered_map<int, double>& known);
     // Rails from post to post, or from a line to a post, end there whatever ways these go. So do footings from pad to pad, and walls from
     // pier to pier.
     void followPosts(ThingWays_s& found);

@@ -233,7 +233,7 @@ const Reach_s* Things_c::postAt(const Reach_s& rail, double end) {
 }
 
 const Reach_s* Things_c::postPassed(const Reach_s& rail, double end) {
-    constexpr double projection = 250;
+    constexpr double projection = 400;
     const Run_s& run = runOf(rail);
     if (std::min(std::abs(end - run.first->low), std::abs(end - run.last->high)) > Joint) return nullptr;  // the next length goes on there
     const Reach_s* last = nullptr;

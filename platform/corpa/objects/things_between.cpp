@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 
 #include "corpa/members/railings.h"
 #include "corpa/model/model.h"
@@ -131,6 +132,25 @@ void Things_c::stretchBetween(ThingWays_s& found) {
     }
 }
 
+std::optional<double> Things_c::wayOfJoint(const Reach_s& rail, double end, const std::unordered_map<int, double>& known) {
+    std::vector<const Reach_s*> there = beside(rail);
+    const auto goesOn = [&](const Reach_s* other) {
+        return !isAcross(*other) && memberOf(*other) && memberOf(*other)->IsAlong(memberOf(rail)->axes.frame.x) &&
+               std::min(std::abs(other->low - end), std::abs(other->high - end)) < Joint;
+    };
+    const auto next = std::ranges::find_if(there, goesOn);
+    if (next == there.end()) return std::nullopt;
+    std::ranges::copy(std::vector(beside(**next)), std::back_inserter(there));
+    const Reach_s *before = nullptr, *behind = nullptr;
+    for (const Reach_s* const post : there) {
+        if (!known.contains(post->id) || !isAcross(*post) || !memberOf(*post) || !memberOf(*post)->IsAlong(up)) continue;
+        if (post->low < end && !(before && before->low > post->low)) before = post;
+        if (post->low > end && !(behind && behind->low < post->low)) behind = post;
+    }
+    if (!before || !behind) return std::nullopt;
+    return std::lerp(known.at(before->id), known.at(behind->id), (end - before->low) / (behind->low - before->low));
+}
+
 void Things_c::followPosts(ThingWays_s& found) {
     for (const Reach_s& one : all) {
         const bool isOnLines = shift.IsOnLine(one.low, OnLine) && shift.IsOnLine(one.high, OnLine);
@@ -146,8 +166,9 @@ void Things_c::followPosts(ThingWays_s& found) {
             if (way != found.whole.end()) return std::optional(way->second);
             if (!linesOf(end, end).empty()) return std::optional(ofLine);
             const Reach_s* const pad = padAt(one, end);
-            hasPost |= pad != nullptr;
-            return pad ? std::optional(shift.At(pad->low)) : std::nullopt;
+            const std::optional<double> joint = pad ? shift.At(pad->low) : wayOfJoint(one, end, found.whole);
+            hasPost |= joint.has_value();
+            return joint;
         };
         const std::optional<double> low = wayOfEnd(one.low, ofLines.low), high = wayOfEnd(one.high, ofLines.high);
         if (!hasPost || !low || !high || one.high + *high - one.low - *low < Joint) continue;

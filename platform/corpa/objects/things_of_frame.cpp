@@ -5,6 +5,7 @@
 #include <ranges>
 
 #include "corpa/objects/access.h"
+#include "corpa/objects/rails_at_stairs.h"
 
 using geometry::Dot, geometry::Extrema_c;
 
@@ -97,7 +98,7 @@ bool Things_c::goesOnToLine(const Reach_s& one) {
 }
 
 bool Things_c::isRailOfFrame(const Reach_s& one) {
-    constexpr double highest = 1500, farthest = 800;
+    constexpr double highest = 1500;
     const auto gapBetween = [](const std::vector<const Reach_s*>& row) {
         const auto [first, last] = std::ranges::minmax(row | std::views::transform(&Reach_s::low));
         return row.size() > 1 ? (last - first) / double(row.size() - 1) : 0;
@@ -112,7 +113,7 @@ bool Things_c::isRailOfFrame(const Reach_s& one) {
     if (posts.empty() || !std::ranges::all_of(posts, isLow) || (posts.size() < 2 && !goesOn(one))) return false;
     std::map<size_t, double> lines;  // however short the bay
     const Run_s& run = runOf(one);
-    const double beside = std::clamp(gapBetween(posts), AtLine, farthest);  // it may begin as far from its line as from post to post
+    const double beside = MostBesideLine(gapBetween(posts));
     for (const BayShift_c::Way_s& line : shift.LinesBetween(run.first->low - beside, run.last->high + beside))
         lines.emplace(*shift.LineNear(line.at), line.at);
     return lines.size() > 1;
