@@ -1359,3 +1359,17 @@ TEST_F(OtherLevels, AllRailsOfAWallRiseWithTheTiesBesideItThoughTheirPostIsSplic
     const Heights_t heights = Heights(), rails(heights.end() - 4, heights.end());
     EXPECT_EQ(rails, (Heights_t{{13300, 13300}, {13300, 13300}, {16800, 16800}, {16800, 16800}}));
 }
+
+TEST_F(OtherLevels, TheFirstTrestleOfAGangwayGetsAsHighAsItsGirdersNeedThoughTheseEndCloseToTheirLevel) {
+    for (const char* const axis : {"x", "y"}) Type("0 6000", axis);
+    Type("0 4000");
+    Do({"action PickWorkArea", "keyin !-1000,-1000,-1000", "keyin !18000,7000,5000", "action PartProperties",
+        "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (const std::string y : {"1800", "4200"}) {
+        Beam("IPE500", "6500," + y + ",4000", "17500," + y + ",3560");
+        Beam("HEB200", "14000," + y + ",0", "14000," + y + ",3210");
+    }
+    Beam("HEB240", "14000,1400,3330", "14000,4600,3330");
+    Type("0 4300");
+    EXPECT_EQ(Heights(), (Heights_t{{3860, 4300}, {0, 3510}, {3860, 4300}, {0, 3510}, {3630, 3630}}));
+}

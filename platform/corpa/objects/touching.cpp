@@ -61,7 +61,8 @@ public:
         });
         std::erase_if(between, [this](const Member_s& beam) { return fixed.contains(beam.reach->id); });
         const auto isCarrying = [this](const Member_s& beam) {
-            const std::optional<double> ofCarried = wayOfCarried(beam), way = ofCarried ? ofCarried : wayOfHangingAt(beam);
+            const std::optional<double> ofLevel = wayOfCarried(beam), ofCarried = ofLevel ? ofLevel : wayOfSlopeOn(beam),
+                                        way = ofCarried ? ofCarried : wayOfHangingAt(beam);
             return way && take(beam, *way);
         };
         while (std::erase_if(between, isCarrying)) {
@@ -747,6 +748,25 @@ private:
         };
         const std::optional<Member_s> carried = bestOf(box, beam.reach->id, gapTo);
         return carried ? std::optional(ways.at(carried->reach->id).low) : std::nullopt;
+    }
+
+    // Of a girder that lies on it and falls a little, both ends of it near one level, as the first length of a gangway does.
+    std::optional<double> wayOfSlopeOn(const Member_s& beam) const {
+        const Vector_c &x = beam.axes.frame.x, middle = (beam.axes.frame.start + beam.axes.frame.end) / 2;
+        geometry::Extrema_c box;
+        for (const Vector_c& end : {beam.axes.frame.start, beam.axes.frame.end}) box.Add(end + direction * beam.HalfDepth(direction));
+        box.Grow(Joint);
+        for (const int id : Model_i::Get()->ObjectsInBox(box)) {
+            const auto known = id == beam.reach->id ? reaches.end() : reaches.find(id);
+            const std::optional<Member_s> one = known == reaches.end() ? std::nullopt : MemberOf(*known->second);
+            if (!one || one->IsAcross() || one->IsAlong(direction) || std::abs(Dot(one->axes.frame.x, x)) > 0.9) continue;
+            const Reach_s& reach = *one->reach;
+            const BayShift_c::Ends_s& by = ways.at(id);
+            if (reach.shift->IsBetween(reach.low) || reach.shift->IsBetween(reach.high) || std::abs(by.low - by.high) > 1) continue;
+            const double above = HeightOn(one->axes.frame.start, one->axes.frame.end, middle) - middle.z;
+            if (std::abs(above - one->HalfDepth(direction) - beam.HalfDepth(direction)) < Joint) return by.low;
+        }
+        return std::nullopt;
     }
 
     // Of those at both of its ends, as the edge of a canopy has them.
