@@ -3288,6 +3288,18 @@ TEST_F(OtherBays, BarsOfARackStayEvenAndItsSpacersFitBetweenThem) {
     }
 }
 
+TEST_F(OtherBays, AnAbutmentGoesAlongWithTheGangwayThatLiesOnItWithPlatesAndGrout) {
+    MakeMagnetic();
+    Type("x", "0 6000");
+    Do({"action PickWorkArea", "keyin !-1000,-1000,-1000", "keyin !20000,9000,5000", "action PartProperties",
+        "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("IPE500", "6100,2000,2790", "17500,2000,2790");
+    Wall("2500*500", "17400,1000,0", "17400,3000,0");
+    Wall("500*1500", "17400,1000,-500", "17400,3000,-500");
+    Type("x", "0 7000");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{7100, 18500, 18400, 18400, 18400, 18400}));
+}
+
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

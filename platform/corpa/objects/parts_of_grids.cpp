@@ -8,6 +8,7 @@
 #include <tuple>
 #include <utility>
 
+#include "corpa/members/axes.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/movement.h"
@@ -53,6 +54,24 @@ bool isOver(const geometry::Extrema_c& box, const std::vector<Vector_c>& outline
         if (from <= to) return true;
     }
     return geometry::IsInPlan((box.min + box.max) / 2, outline);
+}
+
+// Where concrete may carry a column, or the ends of a beam, with a plate and grout between them
+std::vector<geometry::Extrema_c> bedsUnder(int id, const geometry::Extrema_c& box, Abutments_e abutments) {
+    constexpr double mostGrout = 100;
+    const std::vector<Vector_c> ends = PointsThatLie(id);
+    if (ends.size() != 2) return {};
+    if (std::hypot(ends[0].x - ends[1].x, ends[0].y - ends[1].y) < PointTolerance)
+        return {{{box.min.x, box.min.y, box.min.z - mostGrout}, {box.max.x, box.max.y, box.min.z}}};
+    const db_part_s* const part = read<db_part_s>(id);
+    std::vector<geometry::Extrema_c> beds;
+    PartAxes_s axes;
+    if (abutments == Abutments_e::Stay || !part || !PlacePart(*part, axes)) return {};
+    for (const Vector_c& end : {axes.frame.start, axes.frame.end}) {
+        const double underside = end.z - HalfDepth(axes, {0, 0, 1});
+        beds.push_back({{end.x, end.y, underside - mostGrout}, {end.x, end.y, underside}});
+    }
+    return beds;
 }
 
 // What stands beside these without touching them, such as seats on a stand: unless it hangs on something else that stays.
@@ -122,7 +141,7 @@ GridArea_s AreaOf(const db_grid_s& grid, const std::vector<GridLine_s>& lines) {
     return area;
 }
 
-Ids_t StandingIn(const GridArea_s& area) {
+Ids_t StandingIn(const GridArea_s& area, Abutments_e abutments) {
     geometry::Extrema_c own = area.box;
     own.min.z = -Endless;
     own.max.z = Endless;
@@ -161,13 +180,7 @@ Ids_t StandingIn(const GridArea_s& area) {
         if (!Model_i::Get()->GetExtrema(reachingOut[i], GlobalBox, box)) continue;
         box.Grow(1);
         search(box, true);
-        constexpr double mostGrout = 100;  // with the base plate
-        const std::vector<Vector_c> ends = PointsThatLie(reachingOut[i]);
-        const bool isColumn = ends.size() == 2 && std::hypot(ends[0].x - ends[1].x, ends[0].y - ends[1].y) < PointTolerance;
-        if (!isColumn) continue;
-        box.max.z = box.min.z;
-        box.min.z -= mostGrout;
-        search(box, true, true);
+        for (const geometry::Extrema_c& bed : bedsUnder(reachingOut[i], box, abutments)) search(bed, true, true);
     }
     for (const int id : looseBeside(reachingOut, known)) {
         const std::vector<Vector_c> points = PointsThatLie(id);
@@ -179,7 +192,7 @@ Ids_t StandingIn(const GridArea_s& area) {
 
 std::vector<Reach_s> ReachesIn(const GridArea_s& area, const Vector_c& direction) {
     std::vector<Reach_s> all;
-    for (const int id : StandingIn(area)) {
+    for (const int id : StandingIn(area, std::abs(direction.z) < 0.5 ? Abutments_e::GoAlong : Abutments_e::Stay)) {
         std::vector<Vector_c> points = PointsThatLie(id);
         const auto [low, high] = std::ranges::minmax(points | std::views::transform([&](const Vector_c& p) { return Dot(p, direction); }));
         all.push_back({id, std::move(points), low, high});
