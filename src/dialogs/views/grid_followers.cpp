@@ -32,7 +32,6 @@
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "geometry/geo_box_index.h"
-#include "geometry/segments.h"
 #include "geometry/vector_math.h"
 #include "model/operations/load_names.h"
 #include "view/selection/object_kinds.h"
@@ -419,21 +418,33 @@ std::vector<Followers_t> rowsOf(const Followers_t& bars, bool areLevel) {  // eq
     return all;
 }
 
-// Purlins or joists: the middle one of three that were evenly apart, and no longer are on a girder that stays as it was.
+// Posts, bars and diagonals, in their order across the lines of a grid
+std::vector<Followers_t> steepRowsOf(const Followers_t& bars, const Vector_c& across) {
+    std::map<std::pair<std::string, std::vector<long>>, Followers_t> rows;  // by their profile, and their place but for that
+    for (const Follower_s& bar : bars) {
+        const std::vector<Vector_c>& ends = bar.was->corners;
+        if (steepnessOf(*bar.was) <= 0.5) continue;
+        std::vector<long> place;
+        for (const Vector_c& p : {ends[0] - across * Dot(ends[0], across), ends[1] - across * Dot(ends[0], across)})
+            for (const double c : {p.x, p.y, p.z}) place.push_back(std::lround(c / 10));
+        rows[{bar.was->profile, std::move(place)}].push_back(bar);
+    }
+    std::vector<Followers_t> all;
+    for (auto& [kind, row] : rows) {
+        std::ranges::sort(row, {}, [&across](const Follower_s& bar) { return Dot(bar.was->corners[0], across); });
+        all.push_back(std::move(row));
+    }
+    return all;
+}
+
+// The middle one of three equal ones that were evenly apart within a bay, and no longer are, whatever has moved them.
 std::set<int> unevenNow(const std::vector<Bays_s>& all, const Members_t& before, const Members_t& members) {
-    constexpr double even = 1, uneven = 5, carried = 700;
+    constexpr double even = 1, least = 5, part = 0.02;
     Followers_t bars;
-    std::vector<const Member_s*> girders;
-    std::vector<geometry::Extrema_c> boxes;
     for (const auto& [id, now] : members) {
         const auto was = before.find(id);
-        if (was == before.end() || now.corners.size() != 2 || was->second.corners.size() != 2) continue;
-        bars.push_back({id, &was->second, &now});
-        if (now.corners != was->second.corners) continue;
-        girders.push_back(&now);
-        for (geometry::Extrema_c& box = boxes.emplace_back(); const Vector_c& p : now.corners) box.Add(p);
+        if (was != before.end() && now.corners.size() == 2 && was->second.corners.size() == 2) bars.push_back({id, &was->second, &now});
     }
-    const geoBoxIndex_c index(std::move(boxes));
     const auto areDivided = [&all](const Vector_c& a, const Vector_c& b) {  // by a line, where another bay begins
         return std::ranges::any_of(all, [&](const Bays_s& bays) {
             const auto [low, high] = std::minmax({Dot(a, bays.across), Dot(b, bays.across)});
@@ -441,31 +452,22 @@ std::set<int> unevenNow(const std::vector<Bays_s>& all, const Members_t& before,
             return bays.HaveMoved() && std::ranges::any_of(bays.lines, isBetween);
         });
     };
-    const auto haveGirder = [&](const std::array<Follower_s, 3>& three) {
-        geometry::Extrema_c around;
-        for (const Vector_c& p : three[1].now->corners) around.Add(p);
-        around.Grow(carried);
-        return std::ranges::any_of(index.Find(around), [&](uint32_t i) {
-            const auto carries = [&, girder = girders[i]](const Member_s* bar) {
-                return bar != girder &&
-                       geometry::DistanceOfSegments(girder->corners[0], girder->corners[1], bar->corners[0], bar->corners[1]) < carried;
-            };
-            return std::ranges::all_of(three, [&](const Follower_s& bar) { return carries(bar.was) && carries(bar.now); });
-        });
-    };
-    const auto unevenness = [](const std::array<Follower_s, 3>& three, const Member_s* Follower_s::*when) {
-        const auto at = [&](size_t i) { return (three[i].*when)->corners[0]; };
-        return Distance(at(0) + at(2), at(1) * 2);
-    };
+    std::vector<Followers_t> rows = rowsOf(bars, true);
+    std::ranges::move(rowsOf(bars, false), std::back_inserter(rows));
+    for (const Bays_s& bays : all)
+        if (bays.HaveMoved() && !bays.AreStoreys()) std::ranges::move(steepRowsOf(bars, bays.across), std::back_inserter(rows));
     std::set<int> found;
-    for (const bool areLevel : {true, false})
-        for (const Followers_t& row : rowsOf(bars, areLevel))
-            for (size_t i = 2; i < row.size(); ++i) {
-                const std::array three{row[i - 2], row[i - 1], row[i]};
-                if (unevenness(three, &Follower_s::was) < even && unevenness(three, &Follower_s::now) > uneven &&
-                    !areDivided(three[0].was->corners[0], three[2].was->corners[0]) && haveGirder(three))
-                    found.insert(three[1].id);
-            }
+    for (const Followers_t& row : rows)
+        for (size_t i = 2; i < row.size(); ++i) {
+            const auto unevenness = [&](const Member_s* Follower_s::*when) {
+                const auto at = [&](size_t k) { return (row[k].*when)->corners[0]; };
+                return Distance(at(i - 2) + at(i), at(i - 1) * 2);
+            };
+            const Vector_c &first = row[i - 2].was->corners[0], &last = row[i].was->corners[0];
+            if (unevenness(&Follower_s::was) < even && unevenness(&Follower_s::now) > std::max(least, part * Distance(first, last)) &&
+                !areDivided(first, last))
+                found.insert(row[i - 1].id);
+        }
     return found;
 }
 
@@ -513,7 +515,7 @@ bool standsOn(const std::vector<Line_s>& lines, const Lines_t& all, const Member
 std::string textOfDistances(const Members_t& before, const Members_t& members, const Openings_t& openings, const std::vector<Bays_s>& bays,
                             const Followers_t& whole, Surprises_s& surprises, List_c& list) {
     Names_c elsewhere("grid_parts_elsewhere"), apart("grid_parts_drawn_apart"), sparse("grid_bars_farther_apart"),
-        rungs("grid_rungs_farther_apart"), uneven("grid_parts_uneven"), withParted("grid_openings_parted"), bent("grid_parts_bent");
+        rungs("grid_rungs_farther_apart"), withParted("grid_openings_parted"), bent("grid_parts_bent");
     for (const auto& [id, was, now] : whole)
         if (!keepsItsDistance(bays, *was, *now)) elsewhere.Add(id, *now);
     for (std::set<int>* const others : {&surprises.behind, &surprises.along, &surprises.sharing})
@@ -524,13 +526,12 @@ std::string textOfDistances(const Members_t& before, const Members_t& members, c
     for (const int id : barsFartherApart(bays, whole))
         if (!apart.Has(id)) sparse.Add(id, members.at(id));
     for (const int id : rungsFartherApart(bays, whole)) rungs.Add(id, members.at(id));
-    for (const int id : unevenNow(bays, before, members))
-        if (!apart.Has(id) && !elsewhere.Has(id)) uneven.Add(id, members.at(id));
     for (const int id : withOpeningsParted(bays, openings, openingsNow()))
         if (const auto wall = members.find(id); wall != members.end()) withParted.Add(id, wall->second);
     for (const int id : bentAtSplices(before, members)) bent.Add(id, members.at(id));
-    std::string text;
-    for (const Names_c* const names : {&bent, &elsewhere, &apart, &sparse, &rungs, &uneven, &withParted}) {
+    list.Add(bent);
+    std::string text = bent.Text() + list.Add("grid_parts_uneven", unevenNow(bays, before, members), By_e::Kind);
+    for (const Names_c* const names : {&elsewhere, &apart, &sparse, &rungs, &withParted}) {
         list.Add(*names);
         text += names->Text();
     }

@@ -213,6 +213,7 @@ std::set<int> TakeAlike(std::set<int>& from, const std::set<int>& known, const M
 }
 
 std::vector<qzListLine_s> GroupsOf(const std::set<int>& parts, const Members_t& before, const Members_t& now, By_e by) {
+    if (by == By_e::Kind) return linesOfNames({parts.begin(), parts.end()}, now);
     using Alike_t = std::map<std::vector<long>, Ids_t>;  // by how much
     std::map<std::pair<std::string, std::vector<What_e>>, Alike_t> kinds;
     for (const int id : parts) {

@@ -21,7 +21,7 @@ Surprises_s SurprisesAmong(const Members_t& before, const Members_t& now, const 
 // Of these, the ones that are equal to one that is known and have gone as far: nobody should look for a difference between them.
 std::set<int> TakeAlike(std::set<int>& from, const std::set<int>& known, const Members_t& before, const Members_t& now);
 
-enum class By_e { Name, Way };  // the latter for many that do the same
+enum class By_e { Name, Way, Kind };  // a way for many that do the same; a kind, where it doesn't matter how far each has gone
 std::vector<qzListLine_s> GroupsOf(const std::set<int>&, const Members_t& before, const Members_t& now, By_e);  // odd ones out come first
 
 }  // namespace movedgrid
