@@ -11,6 +11,7 @@
 #include "corpa/objects/hull.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/rails_at_stairs.h"
 
 using geometry::Dot, geometry::Extrema_c;
 
@@ -133,6 +134,7 @@ void Things_c::stretchBetween(ThingWays_s& found) {
 }
 
 std::optional<double> Things_c::wayOfJoint(const Reach_s& rail, double end, const std::unordered_map<int, double>& known) {
+    if (shift.IsOnLine(end, BesideLine)) return std::nullopt;  // it goes with that line
     std::vector<const Reach_s*> there = beside(rail);
     const auto goesOn = [&](const Reach_s* other) {
         return !isAcross(*other) && memberOf(*other) && memberOf(*other)->IsAlong(memberOf(rail)->axes.frame.x) &&
