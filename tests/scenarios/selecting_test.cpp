@@ -139,6 +139,25 @@ TEST_F(Selecting, ConnectionsThatTheFilterLetsPassBringNoOtherPartsIntoLists) {
     rpc_CloseAllConnections();
 }
 
+TEST_F(Selecting, WhatTheFilterHasNoRuleForIsDeletedOnlyWhenTheUserSaysSo) {
+    for (const char* line :
+         {"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+          "action SelectionFilter", "push diaSelectObjectGroup add_row_button", "cell diaSelectObjectGroup RuleTable 1 Value GRIDER",
+          "cell diaSelectObjectGroup RuleTable 1 \"In use\" Yes", "push diaSelectObjectGroup dia_pa_ok"})
+        Play(line);
+    const auto countConnections = [] { return productmodel::Structural().ObjectIds(DB_JOINT).size(); };
+    const size_t before = countConnections();
+    ASSERT_GT(before, 1u);
+    enum { toDelete = 1, toCancel = 2 };
+    for (const int answer : {toCancel, toDelete}) {
+        Play("answer \"delete " + std::to_string(before) + " objects\" " + std::to_string(answer));
+        Play("action SelectAll");
+        Play("action DeleteSelected");
+        EXPECT_EQ(countConnections(), answer == toDelete ? 0 : before);
+    }
+    rpc_CloseAllConnections();
+}
+
 TEST_F(Selecting, ConnectionsThatAreSwitchedOffAreSelectedOnlyByPiecesThatTheFilterNames) {
     for (const char* line : {"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
                              "option main_frame sel_joints 0", "action SelectAll"})

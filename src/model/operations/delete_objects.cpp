@@ -9,6 +9,7 @@
 
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/error_listener.h"
+#include "base/messages/message.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
@@ -20,6 +21,7 @@
 #include "corpa/records/component.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/types.h"
+#include "dialogs/questions/questions.h"
 #include "model/components/validation_answers.h"
 #include "model/copy_move/bars_in_openings.h"
 #include "model/lifecycle/command_validator.h"
@@ -28,6 +30,7 @@
 #include "model/operations/splice_laps.h"
 #include "view/drawers/visibility_status.h"
 #include "view/mouse3d/clip_planes.h"
+#include "view/selection/filters/view_filters.h"
 #include "view/selection/object_kinds.h"
 #include "view/selection/operation_lists.h"
 #include "view/selection/selection_table.h"
@@ -100,6 +103,22 @@ int leaveOutConnectionsOfOthers(drSelection_t& records) {
         return models().ReadObjectRecord(record.id, DB_JOINT, joint) && !going.contains(joint.main) &&
                std::ranges::none_of(joint.secondaries, [&](int part) { return going.contains(part); });
     }));
+}
+
+// "Select all" and windows also take what the selection filter has no rule for, though the user may have nothing but some parts in mind.
+bool mayDeleteBeyondFilter(drSelection_t records) {
+    std::unordered_set<int> going;
+    for (const drSelected_s& record : records) going.insert(record.id);
+    std::erase_if(records, [&](const drSelected_s& record) {
+        return isOfType(record, SEL_GRID) || sel_is_grid_plane(record.id) ||
+               std::ranges::any_of(models().GetConnection(record.id, 0).parts, [&](int part) { return going.contains(part); });
+    });
+    const size_t count = sel_count_beyond_select_filter(records);
+    std::string text = msgGetText("dialog", "ask_to_delete_beyond_filter");
+    size_t position = 0;
+    msgPutArgument(text, position, std::to_string(count));
+    return count < 2 || diaAskQuestionRemembered("albl_Delete_confirmation", "main_frame", "warning", text.c_str(),
+                                                 {"albl_Delete", "albl_Cancel"}, nullptr) == 1;
 }
 
 bool removeFromAnalysis(int id) {  // with its part, so that the analysis model tells what it counts
@@ -202,6 +221,7 @@ int DeleteSelectedObjects() {
     const Ids_t hidden = mopFindHidden(records);
     FoldSelectedComponents(records);
     const int connections = leaveOutConnectionsOfOthers(records);
+    if (!mayDeleteBeyondFilter(records)) return 0;
     const cmdBarsInDeleted_c bars(records);
     const auto [count, refusal] = DeleteObjects(std::move(records), false);
     if (!count) {
