@@ -338,6 +338,33 @@ TEST_F(DrawingObjects, SeveralTextsChangeOnlyWhereTheUserSaysSo) {
     }
 }
 
+TEST_F(DrawingObjects, TheDialogOfAToolChangesSelectedOnesOnlyWhereTheUserDoes) {
+    for (const char* line : {"action TextProperties", "set text_dial text_io first", "set text_dial height 5", "push text_dial ok",
+                             "action CreateText", "keyin 100,100", "action Interrupt", "action TextProperties",
+                             "set text_dial text_io second", "set text_dial height 7", "push text_dial ok"})
+        Do(line);
+    const int id = Find("TEXT").id;
+    const auto look = [id] {
+        const auto text = plana().GetText(id);
+        const drText_s& fields = text->Fields();
+        return std::tuple(fields.text, fields.height, fields.text_colour, text->GetPlacingAttributes().free);
+    };
+    const auto [text, height, colour, isFree] = look();
+    ASSERT_TRUE(grseSelectObjects({{id}}));
+    for (const char* line : {"action TextProperties", "set text_dial text_colour Red", "push text_dial modify"}) Do(line);
+    const auto red = std::get<2>(look());
+    EXPECT_NE(red, colour);
+    EXPECT_EQ(look(), std::tuple(text, height, red, isFree));
+
+    const std::string otherPlacing = isFree ? "Fixed" : "Free";
+    for (const std::string& line : {std::string("push text_dial place"), "set txpl_dial text_placing_mode " + otherPlacing,
+                                    std::string("push txpl_dial ok"), std::string("push text_dial modify")})
+        Do(line);
+    EXPECT_EQ(look(), std::tuple(text, height, red, !isFree));
+    for (const char* line : {"push text_dial cancel", "action TextProperties", "push text_dial modify"}) Do(line);
+    EXPECT_EQ(std::tuple(std::get<0>(look()), std::get<1>(look())), std::tuple("second", 7)) << "nothing was changed: all of it is meant";
+}
+
 TEST_F(DrawingObjects, ADialogShowsWhatWasHitAndNothingOfTheLastOne) {
     constexpr int circle = 4;
     for (const int frame : {circle, 0}) {

@@ -34,6 +34,7 @@
 #include "drawings/properties/attribute_records.h"
 #include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/record_layouts.h"
+#include "drawings/properties/tool_sets.h"
 #include "fundora/log.h"
 #include "fundora/text.h"
 #include "plana/drawings.h"
@@ -255,6 +256,7 @@ int gr_fill_attr_dialog(const char* dialog) {
     TranslateArrowTypeFields(diaFindDialogObject(dialog));
     grShowSettingsBeside(*row);
     gr_update_command_groups_for_selection(dialog);
+    grNoteSetOfTool(*row);
     return 0;
 }
 
@@ -276,6 +278,7 @@ int gr_apply_attr_cb(const char* dialog) {
     if (row->pCurrentAttributes != row->pStoredAttributes)
         std::memcpy(row->pStoredAttributes, row->pCurrentAttributes, row->AttributesSize);
     ShowAppliedAbove(*row);
+    grNoteAppliedSetOfTool(*row);
     return 0;
 }
 
@@ -351,6 +354,7 @@ int LoadAttributeFileIntoDialog(const char* dialog, const char* name) {
         static_cast<gr_view_at_t*>(row->pCurrentAttributes)->size_mode_en = 0;
     call(row->pLoadCB, row);
     diaSetFieldValues();
+    grForgetSetOfTool(*row);
     grLoadSettingsBeside(*row, file);
     if (isRead) grLoadUserAttributes(*row, name);
     if (row->pRefreshCB) row->pRefreshCB(dialog);

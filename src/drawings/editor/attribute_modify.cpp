@@ -24,6 +24,7 @@
 #include "drawings/properties/drawing_modification.h"
 #include "drawings/properties/marks/revision_mark_dialog.h"
 #include "drawings/properties/object_attributes.h"
+#include "drawings/properties/tool_sets.h"
 #include "drawings/properties/views/view_modification.h"
 #include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"
@@ -112,9 +113,11 @@ int gr_modify_cb(const char* dialog) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     if (!row) return 0;
     const diaCurrentDialogScope_c scope{dialog};
+    grOnlyChanged_c onlyChanged(*row);
     if (isRefused(*row)) return 1;
     PrepareDialogPanelsForModify(dialog);
     if (row->pApplyCB && !IsDialogWithPanels(dialog)) row->pApplyCB(row);
+    onlyChanged.TickChanged();
     if (std::string_view(dialog) == "revision_dial") grModifyRevision();
     gr_modify_from_dialog(*row);
     grKeepRevisionsOfStep(true);

@@ -26,6 +26,7 @@
 #include "drawings/properties/object_kinds.h"
 #include "drawings/properties/record_layouts.h"
 #include "drawings/properties/shared_subsets.h"
+#include "drawings/properties/tool_sets.h"
 #include "drawings/properties/views/view_modification.h"
 #include "drawings/selection/selection_info.h"
 #include "geometry/vector_math.h"
@@ -793,6 +794,7 @@ int gr_fill_attr_dialog_from_object(const char* dialog, int id) {
         grDescribeCustomPresentations(top->pDialogName);
     }
     RefreshOpenChildDialogs(top->pDialogName);
+    grForgetSetOfTool(*top);
     return 1;
 }
 

@@ -113,7 +113,17 @@ bool isValue(const gr_resource_field_t& field) {
     return !isCheckBox && (field.type == "int" || field.type == "double" || field.type == "str");
 }
 
+bool isContent(const gr_resource_field_t& field) {  // and no check box, nor what the dialog has for itself
+    constexpr std::string_view ofDialog[] = {
+        "in_file", "out_file", "aInFile", "aOutFile", "InFile", "OutFile", "CurrentContentTableNumber"};
+    return !std::ranges::count(ofDialog, field.name) && !field.name.ends_with("_en") && !field.name.ends_with("_enable");
+}
+
+bool isLink(const gr_resource_field_t& field) { return field.name == "fo_attr"; }
+bool isWhole(const gr_resource_field_t& field) { return isValue(field) || isLink(field); }  // no set with check boxes of its own
+
 bool isAlike(const gr_resource_field_t& field, const char* a, const char* b) {
+    if (isLink(field)) return std::memcmp(a, b, size_t(field.size)) == 0;
     if (field.type == "str") return std::strncmp(a, b, size_t(field.size)) == 0;
     if (field.type == "int") return std::memcmp(a, b, sizeof(int)) == 0;
     return std::abs(*reinterpret_cast<const double*>(a) - *reinterpret_cast<const double*>(b)) < 1e-6;
@@ -161,25 +171,36 @@ void gr_merge_enabled(std::string_view name, const void* edited, void* merged) {
 }
 
 bool gr_untick_where_different(std::string_view name, void* set, const void* other) {
-    constexpr std::string_view ofDialog[] = {
-        "in_file", "out_file", "aInFile", "aOutFile", "InFile", "OutFile", "CurrentContentTableNumber"};
     const gr_resource_t& layout = layoutNamed(name);
     char* own = static_cast<char*>(set);
     const char* its = static_cast<const char*>(other);
     bool areAllTicked = true;
     for (const gr_resource_field_t& field : layout.fields) {
-        if (std::ranges::count(ofDialog, field.name) || field.name.ends_with("_en") || field.name.ends_with("_enable")) continue;
+        if (!isContent(field)) continue;
         char* const value = own + field.offset;
         const char* const itsValue = its + field.offset;
-        const bool isWhole = field.name == "fo_attr";  // a link
-        const bool isDone = isValue(field) ? isAlike(field, value, itsValue)
-                            : isWhole      ? std::memcmp(value, itsValue, size_t(field.size)) == 0
-                                           : gr_untick_where_different(field.type, value, itsValue);
+        const bool isDone = isWhole(field) ? isAlike(field, value, itsValue) : gr_untick_where_different(field.type, value, itsValue);
         if (isDone) continue;
         const gr_resource_field_t* enable = enableOf(layout, std::string(field.name));
         enable ? void(*reinterpret_cast<int*>(own + enable->offset) = 0) : void(areAllTicked = false);
     }
     return areAllTicked;
+}
+
+bool gr_tick_where_different(std::string_view name, void* set, const void* other, const void* ticked) {
+    const gr_resource_t& layout = layoutNamed(name);
+    const auto at = [](const void* of, const gr_resource_field_t& field) { return static_cast<const char*>(of) + field.offset; };
+    bool isAnyDifferent = false;
+    for (const gr_resource_field_t& field : layout.fields) {
+        if (!isContent(field)) continue;
+        char* const value = static_cast<char*>(set) + field.offset;
+        const bool isDifferent = isWhole(field) ? !isAlike(field, value, at(other, field))
+                                                : gr_tick_where_different(field.type, value, at(other, field), at(ticked, field));
+        const gr_resource_field_t* enable = isDifferent ? enableOf(layout, std::string(field.name)) : nullptr;
+        if (enable) std::memcpy(static_cast<char*>(set) + enable->offset, at(ticked, *enable), sizeof(int));
+        isAnyDifferent |= isDifferent;
+    }
+    return isAnyDifferent;
 }
 
 bool gr_view_modify_view(grclaView_c& view, const Set_t& edited) {

@@ -17,6 +17,8 @@ void gr_merge_enabled(std::string_view layout, const void* edited, void* merged)
 // The other way round, before a set that was read from one of several is given to all: values in which the others differ lose their check
 // box. False: one differs that has none.
 bool gr_untick_where_different(std::string_view layout, void* set, const void* other);
+// Values in which the set differs from another one get the check box that they have in a third. True: there are such values.
+bool gr_tick_where_different(std::string_view layout, void* set, const void* other, const void* ticked);
 template <class Set>
 void gr_merge_enabled(const Set& edited, Set& merged) {
     gr_merge_enabled(Set::layout_name, &edited, &merged);

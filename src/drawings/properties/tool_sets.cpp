@@ -1,0 +1,88 @@
+#include "drawings/properties/tool_sets.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/tool_fields.h"
+#include "drawings/attributes/attribute_dialog_table.h"
+#include "drawings/attributes/drawing_resources.h"
+#include "drawings/properties/object_attributes.h"
+#include "drawings/properties/views/view_modification.h"
+#include "drawings/selection/selection_info.h"
+
+namespace {
+
+struct ToolSet_s {
+    std::vector<char> shown, taken;  // as the fields were before the user's last changes, and as they were last applied or given
+};
+std::map<std::string, ToolSet_s, std::less<>> setsOfTools;  // by dialog
+
+std::vector<char> setOf(const gr_attr_dialog_t& row) {
+    const char* const begin = static_cast<const char*>(row.pCurrentAttributes);
+    return {begin, begin + row.AttributesSize};
+}
+
+std::vector<int> selectedObjects() {
+    std::vector<int> ids;
+    for (const drSelected_s& item : grseSelectionInfo_c().Items()) ids.push_back(item.id);
+    return ids;
+}
+
+bool tickChanged(const gr_attr_dialog_t& row, const std::vector<char>& before, const std::vector<char>& edited, void* set) {
+    return gr_tick_where_different(gr_get_dialog_layout_name(row.pDialogName), set, before.data(), edited.data());
+}
+
+void noteChanges(const gr_attr_dialog_t& row, ToolSet_s& tool) {  // what a dialog below this one has changed touches no field here
+    std::vector<char> now = setOf(row);
+    if (!tickChanged(row, tool.taken, setOf(row), now.data())) return;
+    tool.shown = tool.taken;
+    diaNoteTouchedField(row.pDialogName, "");
+}
+
+}  // namespace
+
+void grNoteSetOfTool(const gr_attr_dialog_t& row) {
+    if (*row.pParentName || !gr_is_object_dialog(row)) return;
+    const diaCurrentDialogScope_c scope{row.pDialogName};
+    if (!scope) return;
+    diaGetFieldValues();
+    setsOfTools[row.pDialogName] = {setOf(row), setOf(row)};
+    diaNoteShownObject(diaNextObject);
+}
+
+void grNoteAppliedSetOfTool(const gr_attr_dialog_t& row) {
+    const auto tool = setsOfTools.find(std::string_view(row.pDialogName));
+    if (tool == setsOfTools.end()) return;
+    noteChanges(row, tool->second);
+    tool->second.taken = setOf(row);
+    diaNoteTakenFields(row.pDialogName);
+}
+
+void grForgetSetOfTool(const gr_attr_dialog_t& row) {
+    setsOfTools.erase(row.pDialogName);
+    diaNoteShownObject(row.pDialogName, 0, {});
+}
+
+grOnlyChanged_c::grOnlyChanged_c(const gr_attr_dialog_t& row) : row(row) {
+    const auto tool = setsOfTools.find(std::string_view(row.pDialogName));
+    if (tool == setsOfTools.end()) return;
+    diaGetFieldValues();
+    edited = setOf(row);
+    noteChanges(row, tool->second);
+    untouched.emplace(selectedObjects());
+}
+
+void grOnlyChanged_c::TickChanged() {
+    if (untouched && *untouched) tickChanged(row, setsOfTools[row.pDialogName].shown, edited, row.pCurrentAttributes);
+}
+
+grOnlyChanged_c::~grOnlyChanged_c() {
+    if (!untouched) return;
+    const bool areOthersKept = bool(*untouched);
+    untouched.reset();
+    if (const diaCurrentDialogScope_c scope{row.pDialogName}) diaGetFieldValues();  // the record, too, has its ticks again
+    grNoteAppliedSetOfTool(row);
+    if (areOthersKept) diaTellOfUntouched();
+}

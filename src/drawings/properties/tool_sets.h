@@ -1,0 +1,28 @@
+#pragma once
+
+// The dialog of a tool shows what the next text, line or mark gets. Modify there gives the selected ones only what the user has changed
+// since (base/kit/tool_fields.h).
+
+#include <optional>
+#include <vector>
+
+#include "base/kit/touched_fields.h"
+
+struct gr_attr_dialog_t;
+
+void grNoteSetOfTool(const gr_attr_dialog_t&);         // its fields are filled for the next object
+void grNoteAppliedSetOfTool(const gr_attr_dialog_t&);  // and were applied to that: what is changed from then on is for others
+void grForgetSetOfTool(const gr_attr_dialog_t&);       // they are filled from elsewhere: all that is ticked is meant
+
+class grOnlyChanged_c {  // while Modify runs, what the user hasn't changed in the current dialog isn't ticked
+public:
+    explicit grOnlyChanged_c(const gr_attr_dialog_t&);
+    ~grOnlyChanged_c();
+    grOnlyChanged_c(const grOnlyChanged_c&) = delete;
+    void TickChanged();  // once the fields are read: what was changed in dialogs that this one opens, such as the place of a text
+
+private:
+    const gr_attr_dialog_t& row;
+    std::vector<char> edited;  // with all ticks
+    std::optional<diaWithoutUntouched_c> untouched;
+};
