@@ -150,6 +150,31 @@ TEST_F(ViewDialogs, AFilterWithoutANameStaysThroughGetAndModify) {
     EXPECT_EQ(sel_get_view_filter(rowOf(2))->GetRowsAsText(), columns.GetRowsAsText());
 }
 
+TEST_F(ViewDialogs, ViewsGetOnlyTheDisplaySettingsThatWereChanged) {
+    ASSERT_TRUE(drive::RunAction("ViewToWorkPlane"));
+    const auto shows = [](int view) {
+        dia_view1_dialog_t record;
+        diaReadDisplaySettings(rowOf(view), record);
+        return std::tuple(record.sd_weldings, record.sd_cuts, record.PartReferenceLine);
+    };
+    const auto hide = [&](const char* field, const char* button) {
+        ASSERT_TRUE(drive::RunAction("DisplaySettings") && drive::SetCheck(diaDisplaySettingsDialog, field, false));
+        for (const char* one : {button, "sd_cancel"}) system.Press(diaDisplaySettingsDialog, one);
+    };
+    Select(1);
+    hide("sd_weldings", "sd_modify");
+    Select(2);
+    hide("sd_cuts", "sd_modify");
+    EXPECT_EQ(std::pair(shows(1), shows(2)), std::pair(std::tuple(0, 0, 0), std::tuple(1, 0, 0)));
+
+    ASSERT_TRUE(drive::RunAction("ViewProperties"));
+    system.Press(diaViewPropertiesDialog, "v1_show");
+    ASSERT_TRUE(drive::SetCheck(diaDisplaySettingsDialog, "PartReferenceLine", true));
+    system.Press(diaDisplaySettingsDialog, "sd_ok");
+    system.Press(diaViewPropertiesDialog, "v1_modify");
+    EXPECT_EQ(std::pair(shows(1), shows(2)), std::pair(std::tuple(0, 0, 1), std::tuple(1, 0, 1)));
+}
+
 TEST_F(ViewDialogs, DisplaySettingsAreStoredInTheirBitsAndComeBack) {
     Select(1);
     ASSERT_TRUE(drive::RunAction("ViewProperties"));

@@ -1,7 +1,9 @@
 // Single nodes and edges of the parts of the active analysis model.
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
+#include <optional>
 
 #include "analysis/dialogs/analysis_objects.h"
 #include "analysis/dialogs/applied_dialog.h"
@@ -9,6 +11,8 @@
 #include "analysis/manager/model_manager.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/tool_fields.h"
+#include "base/kit/touched_fields.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
 #include "dialogs/controls/field_helpers.h"
@@ -123,7 +127,10 @@ protected:
         analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
         if (!model) return false;
         Read(*model, element);
-        return this->ShowRecord();
+        shownOffset = Offset();
+        this->ShowRecord();
+        diaNoteShownObject(diaNextObject);  // Modify gives the selected ones what is changed from now on
+        return true;
     }
     void SetOffset(int type, const Vector_c& offset) {
         record.offset_type = type;
@@ -132,8 +139,17 @@ protected:
         record.offset_z = offset.z;
     }
     Vector_c Offset() const { return {record.offset_x, record.offset_y, record.offset_z}; }
+    Vector_c OffsetFor(Vector_c own) const {  // one of several elements keeps it in the directions that were not changed
+        const Vector_c typed = Offset();
+        if (!shownOffset || geometry::Length(typed - *shownOffset) < noise) return typed;
+        for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z})
+            if (std::abs(typed.*axis - *shownOffset.*axis) >= noise) own.*axis = typed.*axis;
+        return own;
+    }
 
+    static constexpr double noise = 1e-6;
     static inline Record shown{}, applied{};
+    std::optional<Vector_c> shownOffset;  // of the element that fills the dialog
     const int kind;
 };
 
@@ -150,8 +166,10 @@ private:
         SetOffset(model.GetBarNodeOffsetType(e.part, e.i), offset);
     }
     bool Write(analysis::AnalysisModel_i& model, const Element_s& e) override {
+        Vector_c own;
+        model.GetBarNodeOffset(e.part, e.i, own);
         const bool isType = record.offset_type_enable && model.SetBarNodeOffsetType(e.part, e.i, record.offset_type);
-        return (record.offset_enable && record.offset_type && model.SetBarNodeOffset(e.part, e.i, Offset())) || isType;
+        return (record.offset_enable && record.offset_type && model.SetBarNodeOffset(e.part, e.i, OffsetFor(own))) || isType;
     }
 };
 
@@ -169,8 +187,10 @@ private:
         SetOffset(model.GetAreaNodeOffsetType(e.part, e.i), offset);
     }
     bool Write(analysis::AnalysisModel_i& model, const Element_s& e) override {
+        Vector_c own;
+        model.GetAreaNodeOffset(e.part, e.i, own);
         const bool isType = record.offset_type_enable && model.SetAreaNodeOffsetType(e.part, e.i, record.offset_type);
-        return (record.offset_enable && model.SetAreaNodeOffset(e.part, e.i, Offset())) || isType;
+        return (record.offset_enable && model.SetAreaNodeOffset(e.part, e.i, OffsetFor(own))) || isType;
     }
 };
 
@@ -191,8 +211,12 @@ private:
         adReadRestraint(support, AD_RESTRAINT_FIELDS(record, 1));
     }
     bool Write(analysis::AnalysisModel_i& model, const Element_s& e) override {
+        bool isOwnEven = true;
+        Vector_c a, b;
+        model.GetAreaEdgeOffsets(e.part, e.i, e.j, isOwnEven, a, b);
         const bool isType = record.offset_type_enable && model.SetAreaEdgeOffsetType(e.part, e.i, e.j, record.offset_type);
-        const bool isMoved = record.offset_enable && record.offset_type == typed && model.SetAreaEdgeOffset(e.part, e.i, e.j, Offset());
+        const bool isMoved =
+            record.offset_enable && record.offset_type == typed && model.SetAreaEdgeOffset(e.part, e.i, e.j, OffsetFor((a + b) / 2));
         Restraint_s support{{1, 1, 1, 1, 1, 1}, {}};
         const bool wasSupported = model.GetEdgeSupport(e.part, e.i, e.j, support);
         const bool isWritten = adWriteRestraint(AD_RESTRAINT_FIELDS(record, 1), true, support);

@@ -1,10 +1,15 @@
 #include "dialogs/views/display_settings.h"
 
 #include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <optional>
 #include <span>
+#include <string_view>
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/messages/message_status.h"
 #include "base/options/opt_options.h"
 #include "base/tools/unit_settings.h"
 #include "corpa/model/model.h"
@@ -75,6 +80,40 @@ constexpr Member_t choices[] = {&Record::extra_objects_1,
 
 Record& values() { return diaDisplaySettingsRecord(); }
 
+// --- What the user has changed
+
+std::optional<Record> shown, taken;  // as the fields were filled, and as they were last given to views or taken for new ones
+
+bool isOther(int a, int b) { return a != b; }
+bool isOther(double a, double b) { return std::abs(a - b) > 1; }  // the field rounds them
+template <size_t size>
+bool isOther(const char (&a)[size], const char (&b)[size]) {
+    return std::string_view(a) != b;
+}
+
+int copyChanged(const Record& before, const Record& now, Record& to) {  // how many
+    int changes = 0;
+    const auto give = [&](auto member) {
+        if (!isOther(before.*member, now.*member)) return;
+        std::memcpy(&(to.*member), &(now.*member), sizeof(to.*member));
+        ++changes;
+    };
+    for (const auto members : std::initializer_list<std::span<const Member_t>>{modelSwitches, componentSwitches, otherSwitches, choices})
+        for (const Member_t member : members)
+            if (member != &Record::SdEnableDisableAll && member != &Record::SdEnableDisableComponents)
+                give(member);  // these are for others
+    give(&Record::pour_object_display_type);
+    give(&Record::Text_247);
+    give(&Record::label_content);
+    return changes;
+}
+
+void noteTaken(const Record& now) {  // what is changed from then on is for others
+    Record unused;
+    if (shown && taken && copyChanged(*taken, now, unused)) shown = taken;
+    taken = now;
+}
+
 // --- Check boxes
 
 template <class Change>
@@ -139,7 +178,9 @@ void copyDisplaySettings(const Record& from, Record& to) {
 Record& owner() { return diaIsDialogDisplayed(diaViewPropertiesDialog) ? *diaGetViewDialogRecord() : diaSharedViewSettings(); }
 
 int dia_sd_apply_cb() {
-    copyDisplaySettings(readDialog(), owner());
+    const Record record = readDialog();
+    if (!diaIsDialogDisplayed(diaViewPropertiesDialog)) noteTaken(record);
+    copyDisplaySettings(record, owner());
     return diaEnableOnCB(diaViewPropertiesDialog, nullptr, "v1_show_enable");
 }
 
@@ -150,17 +191,23 @@ void dia_sd_get_cb() {
     if (selected.empty() || !wrld_get_view_record(selected.front(), view)) return;
     changeFields([&] {
         diaReadDisplaySettings(view, values());
+        if (!diaArePoursOn()) values().pour_object_display_type = 0;
         if (std::string label; applIsLabelContentObject(view.id, label)) tools::CopyUtf8(values().label_content, label);
         diaFillMarkElementTables(values().label_content);
     });
+    diaNoteShownDisplaySettings(&values());
 }
 
 // Grids come and go when their bit among the objects changes; in the end that is always set, and hidden grids have a mark of their own.
-void modifyView(const Record& record, int number) {
+bool modifyView(const Record& given, int number) {  // true: it keeps some of its own
     applView_t old;
     wrld_invalidate_view_record_cache();
-    if (!wrld_get_view_record(number, old)) return;
+    if (!wrld_get_view_record(number, old)) return false;
     applView_t view = old;
+    Record record = given;
+    const bool keepsOwn = diaKeepUnchangedDisplaySettings(old, record);
+    record.extra_objects_1 = record.extra_objects_2 = 0;
+    std::ranges::copy(std::array{1000.0, 250.0, 10000.0, 2500.0}, record.limits);
     diaWriteDisplaySettings(record, view);
     view.flags_e |= record.sd_grids ? diaViewGridStateWritten : diaViewGridStateWritten | diaViewGridsHidden;
     if (old.flags_a & view.flags_a & diaViewShowsGrids && (old.flags_e ^ view.flags_e) & (diaViewGridStateWritten | diaViewGridsHidden)) {
@@ -171,7 +218,7 @@ void modifyView(const Record& record, int number) {
     if (applSetLabelContent(view.id, record.label_content)) applPostOpenView(number);
     constexpr unsigned pours = 1u << 28;
     if (view.flags_c & ~old.flags_c & pours) model::Model_i::Get()->UpdatePours(0);  // else there are none yet that could be shown
-    if (!applUpdateViewRowAndRedraw(view)) return;
+    if (!applUpdateViewRowAndRedraw(view)) return false;
     if (!record.sd_grids) {
         view.flags_a |= diaViewShowsGrids;
         applUpdateViewRow(view);
@@ -179,14 +226,15 @@ void modifyView(const Record& record, int number) {
     wrld_set_view_modify_flag(0);
     wrld_modify_view(view);
     wrld_set_view_modify_flag(1);
+    return keepsOwn;
 }
 
 void dia_sd_modify_cb() {
     const drawings::DatabaseScope database("Model");
-    Record record = readDialog();
-    record.extra_objects_1 = record.extra_objects_2 = 0;
-    std::ranges::copy(std::array{1000.0, 250.0, 10000.0, 2500.0}, record.limits);
-    for (const int view : diaGetSelectedViews()) modifyView(record, view);
+    const Record record = readDialog();
+    bool areOthersKept = false;
+    for (const int view : diaGetSelectedViews()) areOthersKept |= modifyView(record, view);
+    if (areOthersKept) msgShowInfo("info", "views_keep_other_settings");
     model::Model_i::Get()->CommitChanges();
 }
 
@@ -202,7 +250,10 @@ DA_CALLBACK(dia_sd_get_cb);
 DA_CALLBACK(dia_sd_modify_cb);
 
 void diaDisplayDisplaySettings() {
-    if (!diaIsDialogDisplayed(diaDisplaySettingsDialog)) copyDisplaySettings(owner(), values());  // not what was cancelled the last time
+    if (!diaIsDialogDisplayed(diaDisplaySettingsDialog)) {
+        copyDisplaySettings(owner(), values());  // not what was cancelled the last time
+        if (!diaIsDialogDisplayed(diaViewPropertiesDialog)) diaNoteShownDisplaySettings(&values());
+    }
     if (!diaShowKitDialog(diaDisplaySettingsDialog, "dia_view_show_dialog", &values()) || !diaSetCurrentDialog(diaDisplaySettingsDialog))
         return;
     diaFieldSetLabelText("Unitlabel_10_1", untGetUnitLabel(10).c_str());
@@ -210,6 +261,23 @@ void diaDisplayDisplaySettings() {
     const bool hasWireFrames = optOptions_c::Get().GetBool("QZ_ENABLE_WIRE_FRAME");
     diaSetFieldAttributeFlag("Container_749", diaFieldVisible, hasWireFrames);
     if (hasWireFrames) diaShowViewTypeFields();
+}
+
+void diaNoteShownDisplaySettings(const Record* record) {
+    shown = record ? std::optional(*record) : std::nullopt;
+    taken = shown;
+}
+
+bool diaKeepUnchangedDisplaySettings(const applView_t& view, Record& given) {
+    noteTaken(given);
+    Record own = given;
+    diaReadDisplaySettings(view, own);
+    if (std::string label; applIsLabelContentObject(view.id, label)) tools::CopyUtf8(own.label_content, label);
+    if (!shown || !copyChanged(*shown, given, own)) return false;
+    Record unused;
+    const bool keepsOwn = copyChanged(own, given, unused);
+    copyDisplaySettings(own, given);
+    return keepsOwn;
 }
 
 void diaRefreshDisplaySettings() {

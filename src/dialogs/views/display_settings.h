@@ -4,3 +4,10 @@
 
 void diaDisplayDisplaySettings();
 void diaRefreshDisplaySettings();  // its record has changed; nothing when it is not displayed
+
+// Modify gives views only what the user has changed in the dialog, but all when that is nothing, or when the values came from a file.
+struct applView_t;
+struct dia_view1_dialog_t;
+void diaNoteShownDisplaySettings(const dia_view1_dialog_t*);  // the fields are filled with these; null: from a file
+// Puts those that the view is to keep in place of the dialog's. True: they differ.
+bool diaKeepUnchangedDisplaySettings(const applView_t&, dia_view1_dialog_t& given);

@@ -71,6 +71,7 @@ void showProperties() {
     const bool wasDisplayed = diaIsDialogDisplayed(diaViewPropertiesDialog);
     diaSetViewEnables(&diaSharedViewSettings(), diaGetDialogEnableState());
     values() = diaDisplaySettingsRecord() = diaSharedViewSettings();
+    diaNoteShownDisplaySettings(&values());
     if (!diaShowKitDialog(diaViewPropertiesDialog, diaViewPropertiesDialog, &values()) || !diaSetCurrentDialog(diaViewPropertiesDialog))
         return;
     const bool hasWireFrames = optOptions_c::Get().GetBool("QZ_ENABLE_WIRE_FRAME");
@@ -147,10 +148,11 @@ void closeForReopening(applView_t& view) {
     applSetDeleteTemporaryViewsOnClose(before);
 }
 
-bool modifyView(const Record& record, int number) {
+bool modifyView(Record record, int number) {
     applView_t old;
     wrld_invalidate_view_record_cache();
     if (!wrld_get_view_record(number, old)) return false;
+    if (record.v1_show_enable) diaKeepUnchangedDisplaySettings(old, record);
 
     applView_t view = old;
     applyPlacing(record, view);
@@ -349,6 +351,7 @@ void diaGetViewFromSelection() {
     takeRulesOf(view);
     diaSetViewEnables(&values(), diaGetDialogEnableState());
     diaDisplaySettingsRecord() = values();
+    diaNoteShownDisplaySettings(&values());
     diaRefreshDisplaySettings();
     if (const diaCurrentDialogScope_c scope{diaViewPropertiesDialog}) diaSetFieldValues();
     diaFillViewFilterMenu();

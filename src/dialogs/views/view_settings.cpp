@@ -7,6 +7,7 @@
 #include "base/tools/tool_dstring.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "dialogs/options/menu_switches.h"
+#include "dialogs/views/display_settings.h"
 #include "dialogs/views/part_label.h"
 #include "dialogs/views/view_dialogs.h"
 #include "geometry/vector_math.h"
@@ -157,6 +158,7 @@ int diaSetViewSettingsFromView(const applView_t* view) {
 int diaSyncViewSettingsAfterLoad() {
     if (char& first = *dialogRecord.label_content; first == '\n') first = '\x01';  // in attribute files that byte stands for a line end
     sharedSettings = displayRecord = dialogRecord;
+    diaNoteShownDisplaySettings(nullptr);
     showRecordIn(diaDisplaySettingsDialog);
     diaSetCurrentDialog(diaViewPropertiesDialog);
     return 1;
