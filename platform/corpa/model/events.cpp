@@ -613,6 +613,7 @@ class Events_c : public store::StoreListener_i {
             stampChanges(touched, isByGrid && !state().readingIn);
             if (isApart) stampFields(isByGrid);
             noteHistory(changes);
+            noteDeletions(changes);
             if (reason == Reason_e::Commit && !isImport) {
                 objects::NoteLostJoints(changes);
                 objects::NoteStretched(changes);

@@ -45,6 +45,24 @@ TEST(ModelLists, PhasesInUseStay) {
     EXPECT_EQ(phases->ChangeNumber(next, 5, reason), 5);
 }
 
+TEST(ModelLists, TheLogOfSavesTellsWhatWasDeletedSinceTheLastSave) {
+    const OpenModel m;
+    const int beam = addPart("BEAM", "IPE300", {}, {100, 0, 0}), column = addPart("COLUMN", "HEA300", {}, {0, 0, 100});
+    m->CommitChanges();
+    ASSERT_TRUE(saveModel());
+    const int unsaved = addPart("RAIL", "IPE100", {}, {100, 0, 0});
+    m->CommitChanges();
+    for (const int id : {unsaved, beam}) store::Db().Erase(id);
+    m->CommitChanges();
+    store::Db().Erase(column);
+    m->CommitChanges();
+    ASSERT_EQ(store::Db().Journal().Step(0), 0);
+    ASSERT_TRUE(saveModel());
+    const std::string log = readFile(m.path + ".log");
+    EXPECT_NE(log.find("\tDeleted by "), log.npos) << log;
+    EXPECT_TRUE(log.ends_with(": 1 x BEAM IPE300\n")) << log;
+}
+
 TEST(ModelLists, FreedNumbersOfASequenceComeBackFirst) {
     const OpenModel m;
     Ids_t parts;
