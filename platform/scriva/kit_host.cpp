@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <algorithm>
 #include <thread>
 
@@ -214,10 +216,19 @@ void enableButtons() {
     dad_setfieldattribute("stop", 0, &isRunning);
 }
 
-std::string recorded;  // the name of the last one
+struct Recorded_s {  // the last one
+    std::string name;
+    bool local = true;
+} recorded;
 
-bool mayReplace(const std::string& name) {
-    const std::string path = tool_create_full_filename(GetFolder(!GetFolder(true).empty()), name + ".lua");
+bool recordsLocally() {  // the global folder may belong to an administrator
+    const std::string global = GetFolder(false);
+    if (!global.empty()) tool_mkdir(global);
+    return !GetFolder(true).empty() && (showsLocal() || access(global.c_str(), W_OK) != 0);
+}
+
+bool mayReplace(const std::string& name, bool local) {
+    const std::string path = tool_create_full_filename(GetFolder(local), name + ".lua");
     return !tool_exist_file(path) ||
            dad_displayquestiondialog("albl_Macros", macroDialog.c_str(), "win_question", "albl_Do_you_want_to_replace_fileQ", "albl__Yes",
                                      "albl__No", nullptr, nullptr, nullptr, nullptr) == 1;
@@ -270,7 +281,7 @@ void MacroSetWitness(std::function<MacroVerdict_t()> begin) { witness = std::mov
 
 int MacroShowDialog(const char*, const char*, const char*) {
     if (dad_displaydialog(macroDialog.c_str(), macroDialog.c_str(), nullptr) != FNK_ERROR_OK) return 0;
-    if (macrosIn(false).empty() && !macrosIn(true).empty()) showFolder(true);
+    if (macrosIn(false).empty() && !GetFolder(true).empty()) showFolder(true);
     host::ShowList();
     return 1;
 }
@@ -322,15 +333,15 @@ int MacroRecordCB(const char*, const char*, const char*) {
     const CurrentDialog_c dialog;
     if (!dialog) return 0;
     if (!MacroIsRecording()) {
-        const std::string name = typedName();
-        const bool hasBegun = mayReplace(name) && MacroStartRecording(name);
-        if (hasBegun) recorded = name;
+        const Recorded_s next{typedName(), recordsLocally()};
+        const bool hasBegun = mayReplace(next.name, next.local) && StartRecording(next.local, next.name);
+        if (hasBegun) recorded = next;
         enableButtons();
         return hasBegun;
     }
-    showFolder(!GetFolder(true).empty());  // where it goes
+    showFolder(recorded.local);
     const bool isWritten = MacroStopRecording();
-    selectInList(recorded);  // to be run at once
+    selectInList(recorded.name);  // to be run at once
     enableButtons();
     return isWritten;
 }

@@ -278,8 +278,10 @@ MacroCompany_t MacroSetCompany(MacroCompany_t company) { return std::exchange(st
 
 // ---- Recording
 
-bool MacroStartRecording(std::string_view name) {
-    const std::string folder = GetFolder(!GetFolder(true).empty());
+bool MacroStartRecording(std::string_view name) { return StartRecording(!GetFolder(true).empty(), name); }
+
+bool scriva::StartRecording(bool local, std::string_view name) {
+    const std::string folder = GetFolder(local);
     if (state().recording || folder.empty() || !tool_is_valid_filename(name)) return false;
     state().recording = Recording_s{std::string(name), tool_create_full_filename(folder, std::string(name) + ".lua"), {}};
     updateListener();

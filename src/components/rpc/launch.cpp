@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 
 #include "base/kit/fenestra_interface.h"
 #include "base/messages/message_status.h"
@@ -36,6 +37,14 @@ std::string collapsed(const std::string& path) {
 std::string expanded(const char* text) { return taken(tool_expand_percent_variables(text, optGetStringCopy, tool_free_string)); }
 
 void tellOfMissing(const char* program) { msgShowTextByMode("info", "program_not_installed", program, msgPromptAndBell); }
+
+// Unless a firm has put editors of its own there, these look for one of texts. They end at once when there is none.
+bool startEditor(const std::string& program, const std::vector<std::string>& words, const os::StartOptions_s& options = {}) {
+    constexpr int enough = 300;
+    std::optional<os::Process_c> editor = os::Start(program, words, options);
+    if (editor && editor->Wait(enough).value_or(0)) msgShowByMode("info", "no_text_editor", msgPromptAndBell);
+    return editor.has_value();
+}
 
 std::string inProject(const std::string& name) { return name.starts_with('.') ? db_get_project_directory_name() + name : name; }
 
@@ -73,7 +82,7 @@ void LaunchSymbolEditor(const char* file) {
     const std::string folder = optOptions_c::Get().GetString("QZBIN");
     std::vector<std::string> words = {tool_create_full_file_name(folder, "Emblara.aid")};
     if (file) words.push_back(inProject(collapsed(file)));
-    if (!os::Start(tool_create_full_file_name(folder, "Emblara.exe"), words)) tellOfMissing("Emblara");
+    if (!startEditor(tool_create_full_file_name(folder, "Emblara.exe"), words)) tellOfMissing("Emblara");
 }
 
 void LaunchTemplateEditor(const char* file, const char* folder) {
@@ -82,7 +91,7 @@ void LaunchTemplateEditor(const char* file, const char* folder) {
     std::vector<std::string> words = {"-L", kit_das_getcurrentlanguage(), "-i", settings};
     if (folder) words.insert(words.end(), {"-w", inProject(folder)});
     if (file) words.push_back(inProject(collapsed(file)));
-    if (os::Start(tool_create_full_file_name(home, "Patrona.exe"), words, {.folder = home, .environment = {{"APPL_ERROR_LOG", ""}}}))
+    if (startEditor(tool_create_full_file_name(home, "Patrona.exe"), words, {.folder = home, .environment = {{"APPL_ERROR_LOG", ""}}}))
         return;
     // Templates are texts: without their editor any other one does.
     if (!file || !tools::OpenDocument(words.back())) tellOfMissing("Patrona");

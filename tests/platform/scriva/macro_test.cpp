@@ -244,6 +244,12 @@ TEST_F(Macros, TheDialogRecordsRunsAndDeletes) {
     drive::PressButton("Macros", "record");
     EXPECT_FALSE(MacroIsRecording()) << "nobody said that the first one may be replaced";
 
+    ASSERT_TRUE(drive::Choose("Macros", "location", "0"));
+    for (int press = 0; press < 2; ++press) ASSERT_TRUE(drive::PressButton("Macros", "record"));
+    EXPECT_FALSE(readFile(folder / "global/mine.lua").empty()) << "the colleagues' folder has none of that name";
+    ASSERT_TRUE(drive::Choose("Macros", "location", "1"));
+    ASSERT_TRUE(drive::SelectRows("Macros", "macros", {1}));
+
     writeFile(folder / "local/mine.lua", "while true do end");
     EXPECT_FALSE(drive::PressButton("Macros", "stop")) << "greyed while none runs";
     ASSERT_TRUE(drive::PressButton("Macros", "run"));
