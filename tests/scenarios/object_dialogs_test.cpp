@@ -323,6 +323,24 @@ TEST_F(ShippedDialogs, TheDialogOfAToolGivesSelectedObjectsOnlyWhatIsChangedTher
     columns("NEXT", profile.c_str(), "8");  // nothing was changed there: all of it is meant
 }
 
+TEST_F(ShippedDialogs, WhatIsSelectedWhileAnotherOnesDialogIsOpenGetsOnlyWhatIsChangedThen) {
+    const int post = Member("HEB300", {0, 9000, 1000}, {0, 9000, 4000}, {0, 1, 0});
+    const auto play = [](const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; };
+    const auto look = [&] {
+        const auto* part = Db().Get<db_part_s>(post);
+        return part->name + ' ' + part->profile + ' ' + part->group;
+    };
+    const std::string first = "objects " + std::to_string(column), second = "objects " + std::to_string(post);
+    for (const std::string& line : {first, std::string("action acmd_display_selected_object_dialog"),
+                                    std::string("set column_attrib name PILLAR"), std::string("push column_attrib modify"), second,
+                                    std::string("set column_attrib part_group 5"), std::string("push column_attrib modify")})
+        play(line);
+    EXPECT_EQ(look(), "MEMBER HEB300 5");
+    for (const std::string& line : {first, std::string("push column_attrib get"), second, std::string("push column_attrib modify")})
+        play(line);
+    EXPECT_EQ(look(), "PILLAR HEA240 3") << "who presses Get means all of it";
+}
+
 TEST_F(ShippedDialogs, CornersThatAreSelectedTogetherKeepTheirHeights) {
     constexpr char dialog[] = "dia_chamfer_dialog";
     db_part_s slab;

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/enter_key.h"
 #include "base/kit/fenestra_interface.h"
 #include "base/kit/tool_fields.h"
 #include "base/messages/message.h"
@@ -23,6 +24,7 @@ struct Shown_s {
     std::set<std::string> touched{}, taken{};
     bool isTouched = false;  // here or in another dialog that shows it, such as that of its user-defined attributes
     bool isTaken = false;
+    bool isOpenedOn = false;  // the object, and not filled by "Get", which is for giving all of it to others
 
     bool IsBeside(const Shown_s& other) const { return object == other.object && tool == other.tool; }
 };
@@ -70,7 +72,8 @@ void diaNoteShownObject(int id) {
 
 void diaNoteShownObject(const std::string& dialog, int id, const diaTicks_t& ticks) {
     const bool isOfTool = id == diaNextObject;
-    shownObjects[dialog] = {.object = isOfTool ? 0 : id, .tool = isOfTool ? dialog : "", .ticks = ticks};
+    shownObjects[dialog] = {
+        .object = isOfTool ? 0 : id, .tool = isOfTool ? dialog : "", .ticks = ticks, .isOpenedOn = diaEnterModifies_c::IsMeant()};
 }
 
 void diaNoteOpenedFrom(const std::string& dialog, const std::string& caller) {
@@ -83,8 +86,9 @@ bool diaIsOfTool(const std::string& dialog) {
 }
 
 void diaNoteTakenFields(const std::string& dialog) {
-    if (!diaIsOfTool(dialog)) return;
-    const Shown_s taken = shownObjects[dialog];
+    const auto found = shownObjects.find(dialog);
+    if (found == shownObjects.end() || (found->second.tool.empty() && !found->second.isOpenedOn)) return;
+    const Shown_s taken = found->second;
     for (auto& [name, shown] : shownObjects) shown.isTaken |= shown.IsBeside(taken);
 }
 
@@ -115,7 +119,8 @@ diaTicks_t diaUntouchedTicks(const std::string& dialog, const diaTicks_t& now, s
         hasOwnTicks |= before != shown.ticks.end() && before->second != isOn && !shown.taken.contains(toggle);
         if (isOn) untouched[toggle] = isOn;
     }
-    return !hasOwnTicks && (isOfTool || isOneOfSeveral(shown.object, objects)) ? untouched : diaTicks_t();
+    const bool areOthers = shown.isOpenedOn && shown.object && !std::ranges::count(objects, shown.object);
+    return !hasOwnTicks && (isOfTool || areOthers || isOneOfSeveral(shown.object, objects)) ? untouched : diaTicks_t();
 }
 
 diaWithoutUntouched_c::diaWithoutUntouched_c(std::span<const int> objects)
@@ -127,6 +132,7 @@ diaWithoutUntouched_c::diaWithoutUntouched_c(std::span<const int> objects)
 
 diaWithoutUntouched_c::~diaWithoutUntouched_c() {
     if (touchedTool == dialog) touchedTool.clear();
+    diaNoteTakenFields(dialog);
     const diaCurrentDialogScope_c isDisplayed{dialog.c_str()};
     if (!isDisplayed) return;
     for (const auto& [toggle, isOn] : off) diaSetFieldValue(toggle.c_str(), &isOn);
