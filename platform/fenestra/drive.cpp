@@ -674,7 +674,8 @@ bool Key(int key, bool down) {
         Fire(*field, "KEYCALLBACK", character);
         return true;
     }
-    const bool isForField = field && (field->Is("text") || (key >= SignKeys && !field->Is("pushbutton")));
+    const bool isUndo = os::GetKeyState(17) && (key == 'Z' || key == 'Y');  // a presenter passes it on when nothing was typed
+    const bool isForField = field && ((field->Is("text") && !isUndo) || (key >= SignKeys && !field->Is("pushbutton")));
     if (!isForField && RunAccelerator(key)) return true;
     if (view) view->OnKeyDown(KitKeyFromVirtual(key));
     return true;

@@ -126,6 +126,15 @@ Control_s MakeLine(const Object_s& field) {
         if (!line->hasFocus()) line->setCursorPosition(0);  // a narrow field shows how its value begins
     };
     if (field.Switch("LIVE", false)) On(line, &QLineEdit::textEdited, [editor] { editor->CommitSoon(); });
+    Filter(line, [line](QEvent& event) {  // undo is for what was typed since Enter; then for what that has done
+        if (event.type() != QEvent::KeyPress) return false;
+        auto& key = static_cast<QKeyEvent&>(event);
+        if (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) line->setText(line->text());  // forgets the steps
+        const bool isForProgram =
+            (key.matches(QKeySequence::Undo) && !line->isUndoAvailable()) || (key.matches(QKeySequence::Redo) && !line->isRedoAvailable());
+        if (isForProgram) SendKey(key, true);
+        return isForProgram;
+    });
     On(line, &QLineEdit::selectionChanged, [line, at = Address_s(field)] {
         if (line->hasFocus()) ReportSelection(at, std::max(line->selectionStart(), 0), std::max(line->selectionEnd(), 0));
     });

@@ -186,6 +186,28 @@ TEST_F(Presenter, TheFirstEnterSearchesForWhatWasTyped) {
     EXPECT_EQ(drive::Text("shown", "wanted"), "a");
 }
 
+TEST_F(Presenter, UndoIsForWhatWasTypedSinceEnterAndThenForWhatThatHasDone) {
+    writeFile(folder / "undo.ail", "action undo \"Undo\" CALLBACK counted ACCELERATOR \"Ctrl+Z\"\n");
+    ASSERT_EQ(das_readail((folder / "undo.ail").c_str(), nullptr), FNK_ERROR_OK);
+    Show("text name \"Name\" TYPE char LENGTH 80\npushbutton modify \"Modify\"");
+    auto* line = Window()->findChild<QLineEdit*>();
+    const auto undo = [line] {
+        constexpr int control = 17;
+        QKeyEvent event(QEvent::KeyPress, Qt::Key_Z, Qt::ControlModifier);
+        drive::Key(control, true);
+        QApplication::sendEvent(line, &event);
+        Settle();
+        drive::Key(control, false);
+    };
+    Press(line, Qt::Key_A, "a");
+    undo();
+    EXPECT_EQ(std::pair(line->text().toStdString(), calls), std::pair(std::string(), 0));
+    Press(line, Qt::Key_B, "b");
+    Press(line, Qt::Key_Return);
+    undo();
+    EXPECT_EQ(std::pair(line->text().toStdString(), calls), std::pair(std::string("b"), 1));
+}
+
 TEST_F(Presenter, AFieldShowsHowItsValueBeginsAndALogItsEnd) {
     Show(
         "text first \"First\"\ntext second \"Second\" DEFAULT \"a value longer than its field\"\n"
