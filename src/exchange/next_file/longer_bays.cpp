@@ -88,7 +88,7 @@ bool Comparer_c::FindLongerBays() {
     const std::vector<Line_t> was = LinesAsTold(), now = LinesOfFile();
     Bays_c found;
     std::vector<size_t> most;
-    for (const double costOfBay : {0.2, 0.5, 0.8}) {
+    for (const double costOfBay : {0.05, 0.2, 0.5, 0.8}) {
         const Bays_c some = BaysBy({.costOfBay = costOfBay});
         if (some.Longest() < mostMoved || !some.HaveStayedSomewhere()) continue;  // the whole frame may have moved
         std::vector<size_t> all = findIn(now, was, some);

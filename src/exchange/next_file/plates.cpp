@@ -20,10 +20,11 @@ using model::store::Db;
 
 // New plates that join a deleted member are deleted with it.
 Ids_t Comparer_c::FindPlatesAt(const std::vector<Vector_c>& ends, const std::vector<std::pair<int, int>>& moved) const {
+    constexpr double halfWeb = 12;  // fin plates lie beside that
     const auto isAtEnd = [&ends](int plate) {
         geometry::Extrema_c box;
         for (const Vector_c& p : cornersOf(plate)) box.Add(p);
-        return std::ranges::any_of(ends, [&box](const Vector_c& p) { return geo_extrema_contains_point(p, box, samePiece); });
+        return std::ranges::any_of(ends, [&box](const Vector_c& p) { return geo_extrema_contains_point(p, box, halfWeb); });
     };
     Ids_t plates;
     for (const int part : ends.empty() ? Ids_t() : parts)
