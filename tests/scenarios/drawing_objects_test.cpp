@@ -365,6 +365,33 @@ TEST_F(DrawingObjects, TheDialogOfAToolChangesSelectedOnesOnlyWhereTheUserDoes) 
     EXPECT_EQ(std::tuple(std::get<0>(look()), std::get<1>(look())), std::tuple("second", 7)) << "nothing was changed: all of it is meant";
 }
 
+TEST_F(DrawingObjects, ATextThatIsSelectedWhileTheDialogOfAnotherIsOpenKeepsWhatItSays) {
+    std::vector<int> texts;
+    for (const char* said : {"first", "second"}) {
+        const auto text = plana().GetText(0, 10);
+        text->Fields().text = said;
+        text->Fields().position = {texts.empty() ? 20.0 : 60.0, 40, 0};
+        ASSERT_TRUE(text->Insert());
+        texts.push_back(text->GetId());
+    }
+    plana().Update();
+    const auto modify = [&](int id, const std::string& change) {
+        ASSERT_TRUE(grseClearSelection() && grseSelectObjectById(id));
+        if (change == "open") return Do("action acmd_display_selected_drawing_object_dialog");
+        Do("set text_dial " + change);
+        Do("push text_dial modify");
+    };
+    modify(texts[0], "open");
+    modify(texts[0], "height 5");
+    modify(texts[1], "angle 90");
+    const auto look = [&](int id) {
+        const drText_s text = plana().GetText(id)->Fields();
+        return std::tuple(text.text, text.height == 5, text.angle > 1);
+    };
+    EXPECT_EQ(look(texts[0]), std::tuple("first", true, false));
+    EXPECT_EQ(look(texts[1]), std::tuple("second", false, true));
+}
+
 TEST_F(DrawingObjects, ADialogShowsWhatWasHitAndNothingOfTheLastOne) {
     constexpr int circle = 4;
     for (const int frame : {circle, 0}) {

@@ -794,7 +794,7 @@ int gr_fill_attr_dialog_from_object(const char* dialog, int id) {
         grDescribeCustomPresentations(top->pDialogName);
     }
     RefreshOpenChildDialogs(top->pDialogName);
-    grForgetSetOfTool(*top);
+    grNoteSetOfObject(*top, id);
     return 1;
 }
 

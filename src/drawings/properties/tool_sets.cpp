@@ -1,21 +1,26 @@
 #include "drawings/properties/tool_sets.h"
 
+#include <algorithm>
+#include <iterator>
 #include <map>
 #include <string>
 #include <string_view>
 
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/enter_key.h"
 #include "base/kit/tool_fields.h"
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/properties/object_attributes.h"
 #include "drawings/properties/views/view_modification.h"
 #include "drawings/selection/selection_info.h"
+#include "plana/drawings.h"
 
 namespace {
 
 struct ToolSet_s {
     std::vector<char> shown, taken;  // as the fields were before the user's last changes, and as they were last applied or given
+    int object = 0;                  // on which the dialog was opened
 };
 std::map<std::string, ToolSet_s, std::less<>> setsOfTools;  // by dialog
 
@@ -26,7 +31,10 @@ std::vector<char> setOf(const gr_attr_dialog_t& row) {
 
 std::vector<int> selectedObjects() {
     std::vector<int> ids;
-    for (const drSelected_s& item : grseSelectionInfo_c().Items()) ids.push_back(item.id);
+    for (const drSelected_s& item : grseSelectionInfo_c().Items()) {
+        ids.push_back(item.id);
+        if (item.type == GR_O_DIM_SET) std::ranges::copy(drawings::Drawings_i::Get()->GetMembers(item.id), std::back_inserter(ids));
+    }
     return ids;
 }
 
@@ -52,6 +60,12 @@ void grNoteSetOfTool(const gr_attr_dialog_t& row) {
     diaNoteShownObject(diaNextObject);
 }
 
+void grNoteSetOfObject(const gr_attr_dialog_t& row, int id) {
+    if (!diaEnterModifies_c::IsMeant()) return grForgetSetOfTool(row);
+    grNoteSetOfTool(row);
+    if (const auto set = setsOfTools.find(std::string_view(row.pDialogName)); set != setsOfTools.end()) set->second.object = id;
+}
+
 void grNoteAppliedSetOfTool(const gr_attr_dialog_t& row) {
     const auto tool = setsOfTools.find(std::string_view(row.pDialogName));
     if (tool == setsOfTools.end()) return;
@@ -68,10 +82,12 @@ void grForgetSetOfTool(const gr_attr_dialog_t& row) {
 grOnlyChanged_c::grOnlyChanged_c(const gr_attr_dialog_t& row) : row(row) {
     const auto tool = setsOfTools.find(std::string_view(row.pDialogName));
     if (tool == setsOfTools.end()) return;
+    isOfTool = true;
     diaGetFieldValues();
     edited = setOf(row);
     noteChanges(row, tool->second);
-    untouched.emplace(selectedObjects());
+    const std::vector<int> selected = selectedObjects();
+    if (!std::ranges::count(selected, tool->second.object)) untouched.emplace(selected);
 }
 
 void grOnlyChanged_c::TickChanged() {
@@ -79,8 +95,8 @@ void grOnlyChanged_c::TickChanged() {
 }
 
 grOnlyChanged_c::~grOnlyChanged_c() {
-    if (!untouched) return;
-    const bool areOthersKept = bool(*untouched);
+    if (!isOfTool) return;
+    const bool areOthersKept = untouched && *untouched;
     untouched.reset();
     if (const diaCurrentDialogScope_c scope{row.pDialogName}) diaGetFieldValues();  // the record, too, has its ticks again
     grNoteAppliedSetOfTool(row);

@@ -1,7 +1,7 @@
 #pragma once
 
 // The dialog of a tool shows what the next text, line or mark gets. Modify there gives the selected ones only what the user has changed
-// since (base/kit/tool_fields.h).
+// since (base/kit/tool_fields.h). So it is when a dialog was opened on one that is no longer selected.
 
 #include <optional>
 #include <vector>
@@ -10,9 +10,10 @@
 
 struct gr_attr_dialog_t;
 
-void grNoteSetOfTool(const gr_attr_dialog_t&);         // its fields are filled for the next object
-void grNoteAppliedSetOfTool(const gr_attr_dialog_t&);  // and were applied to that: what is changed from then on is for others
-void grForgetSetOfTool(const gr_attr_dialog_t&);       // they are filled from elsewhere: all that is ticked is meant
+void grNoteSetOfTool(const gr_attr_dialog_t&);            // its fields are filled for the next object
+void grNoteAppliedSetOfTool(const gr_attr_dialog_t&);     // and were applied to that: what is changed from then on is for others
+void grNoteSetOfObject(const gr_attr_dialog_t&, int id);  // they are filled from it: by Get for all others, else for this one
+void grForgetSetOfTool(const gr_attr_dialog_t&);          // they are filled from elsewhere: all that is ticked is meant
 
 class grOnlyChanged_c {  // while Modify runs, what the user hasn't changed in the current dialog isn't ticked
 public:
@@ -23,6 +24,7 @@ public:
 
 private:
     const gr_attr_dialog_t& row;
+    bool isOfTool = false;
     std::vector<char> edited;  // with all ticks
     std::optional<diaWithoutUntouched_c> untouched;
 };
