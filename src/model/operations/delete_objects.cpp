@@ -110,7 +110,7 @@ bool mayDeleteBeyondFilter(drSelection_t records) {
     std::unordered_set<int> going;
     for (const drSelected_s& record : records) going.insert(record.id);
     std::erase_if(records, [&](const drSelected_s& record) {
-        return isOfType(record, SEL_GRID) || sel_is_grid_plane(record.id) ||
+        return record.type == SEL_VIEW || isOfType(record, SEL_GRID) || sel_is_grid_plane(record.id) ||
                std::ranges::any_of(models().GetConnection(record.id, 0).parts, [&](int part) { return going.contains(part); });
     });
     const size_t count = sel_count_beyond_select_filter(records);
