@@ -15,6 +15,7 @@
 #include "commands/model/pick_helpers.h"
 #include "corpa/model/model.h"
 #include "dialogs/frame/numeric_snap.h"
+#include "drawings/editor/view_creation.h"
 #include "geometry/vector_math.h"
 #include "misc/interaction/cursor_shapes.h"
 #include "model/operations/view_commands.h"
@@ -181,6 +182,7 @@ dxksegment_s* acmd_draw_cursor(const acmd_cursor_t& cursor) {
     std::vector<Vector_c> points = cursor.points;
     points.push_back(cursor.snap.point);
     const std::string kind = cursor.isPlain ? "" : acmd_cursor_kind(acmd_stack_get_command_name());
+    if (kind == "drawing_cut_cursor" && points.size() == 2) points[1] = gr_square_cut_end(points[0], points[1], cursor.world);
     if (!acmd_draw_cursor_kind(kind, view, cursor.world, points, pixelSize)) drawRubberBand(view(points));
     drawSnap(cursor, view, pixelSize);
 

@@ -177,6 +177,28 @@ TEST_F(WorkByHand, OfAnElevationReachesToTheNewTop) {
     EXPECT_NEAR(mark.level, 4400, 0.5);
 }
 
+TEST_F(WorkByHand, CutsSquareToTheViewUnlessItRunsAlongSomethingAskew) {  // picks snap to what lies near
+    Do({"action CreateBeam", "keyin 0,1000,3600", "keyin 12000,1300,3600", "action Interrupt"});
+    Open("PLAN +3600");
+    const struct {
+        const char* what;
+        Vector_c from, to;
+        bool isSquare;
+    } cuts[] = {{"nearly level", {-600, 2500, 0}, {12600, 2900, 0}, true},
+                {"nearly upright", {4500, -700, 0}, {4800, 5700, 0}, true},
+                {"along the beam", {0, 1000, 0}, {12000, 1300, 0}, false},
+                {"askew", {-600, -600, 0}, {6600, 5600, 0}, false}};
+    for (size_t i = 0; i < std::size(cuts); ++i) {
+        const auto& [what, from, to, isSquare] = cuts[i];
+        Draw("CutView", {from, to, from, {to.x - 900, to.y + 900, 0}, {16000, 2000 + 3000.0 * static_cast<double>(i), 0}});
+        const std::vector<int> marks = All().GetObjectIds(GR_O_SECTION_MARK);
+        drSectionMark_s mark;
+        ASSERT_TRUE(marks.size() == i + 1 && All().ReadRecord(marks.back(), mark)) << what;
+        const Vector_c way = mark.end - mark.start;
+        EXPECT_EQ(std::min(std::abs(way.x), std::abs(way.y)) < 0.01, isSquare) << what << ' ' << way.x << ' ' << way.y;
+    }
+}
+
 TEST_F(WorkByHand, MovesFiguresOffTheLineOfASection) {
     Open("GRID A");
     Draw("CutView", {{9000, -300, 0}, {9000, 3900, 0}, {9000, 0, 0}, {11000, 3600, 0}, {16000, 2000, 0}});  // in the middle of a bay

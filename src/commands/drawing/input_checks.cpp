@@ -12,7 +12,9 @@
 #include "base/messages/message_status.h"
 #include "commands/drawing/object_kinds.h"
 #include "commands/model/picks.h"
+#include "dialogs/frame/numeric_snap.h"
 #include "drawings/attributes/attribute_dialogs.h"
+#include "drawings/editor/view_creation.h"
 #include "drawings/selection/selection_info.h"
 #include "plana/callbacks.h"
 #include "plana/drawings.h"
@@ -84,6 +86,18 @@ int acmdCheckIfCutViewCanBeCreatedToPickedView(acmd_context_t* context, void*, c
     if (allowed.starts_with("any") || !view->ForbidsSectionViews()) return 1;
     kit_das_settransitioncase("INCORRECT_VIEW_TYPE");
     msgShowMessageDialog("dialog_err", "Incorrect_view_for_section");
+    return 0;
+}
+
+int acmdSquareCut(acmd_context_t* context) {
+    dia_snap_numeric_values_t typed;
+    diaNumericSnapGetValues(&typed);
+    Vector_c start, end;
+    const bool isMeant = typed.lock_x || typed.lock_y || typed.lock_xy_angle;
+    if (isMeant || !acmd_context_get_point(context, 1, start) || !acmd_context_get_point(context, 2, end)) return 0;
+    end = gr_square_cut_end(start, end, acmd_context_get_world(context, 1));
+    context->inputs[1].entries.front().point = end;
+    if (context->cursor && context->cursor->points.size() > 1) context->cursor->points[1] = end;  // it goes on to show the cut
     return 0;
 }
 
@@ -167,6 +181,7 @@ DA_CALLBACK(acmd_check_fo_point_number);
 DA_CALLBACK(acmdCheckCurveByThreePoints);
 DA_CALLBACK(acmdCheckEditMode);
 DA_CALLBACK(acmdCheckIfCutViewCanBeCreatedToPickedView);
+DA_CALLBACK(acmdSquareCut);
 DA_CALLBACK(acmdCheckNoteInput);
 DA_CALLBACK(acmd_check_text_point_number);
 DA_CALLBACK(acmd_grGetDetailCursorType);

@@ -96,7 +96,29 @@ void leaveRoomOnSheet(grclaView_c& section, double length, int cutFrom) {
     if (length / scale > most * width) scale = std::max(scale, source->Fields().scale);
 }
 
+bool isAlongSomething(const Vector_c& way, int view) {
+    drSelection_t parts, gridLines;
+    for (const int id : plana().GetObjectIds(GR_O_DRAWING_PART, view)) parts.push_back({id, 0, GR_O_DRAWING_PART});
+    for (const int id : plana().GetObjectIds(GR_O_GRID_LINE, view)) gridLines.push_back({id, 0, GR_O_GRID_LINE});
+    const drawings::ViewScope scope(view);
+    const auto isParallel = [&](const drSnapLine_s& line) {
+        constexpr double same = 0.002;  // 0.1 degrees
+        const Vector_c other = line.end - line.start;
+        return std::abs(way.x * other.y - way.y * other.x) < same * std::hypot(way.x, way.y) * std::hypot(other.x, other.y);
+    };
+    return std::ranges::any_of(plana().SnapGridLines(gridLines), isParallel) ||
+           std::ranges::any_of(plana().SnapReferenceLines(parts, drawings::DrawingGraphics_i::ALL_PARTS), isParallel);
+}
+
 }  // namespace
+
+Vector_c gr_square_cut_end(const Vector_c& start, const Vector_c& end, int view) {
+    const Vector_c way = end - start;
+    const double across = std::min(std::abs(way.x), std::abs(way.y)), length = std::max(std::abs(way.x), std::abs(way.y));
+    constexpr double nearly = 0.0875, square = 1e-6;  // 5 degrees
+    if (across <= square * length || across > nearly * length || isAlongSomething(way, view)) return end;
+    return std::abs(way.x) > std::abs(way.y) ? Vector_c{end.x, start.y, end.z} : Vector_c{start.x, end.y, end.z};
+}
 
 int gr_create_cut_view(const Vector_c& start, const Vector_c& end, const Vector_c& depth1, const Vector_c& depth2, const Vector_c& place,
                        int view) {

@@ -8,6 +8,9 @@
 class grclaDetailMark_c;
 class grclaView_c;
 
+// The end of a cut that begins at `start`. Picks snap to what lies near, which turns a cut a little: one that is nearly square to its view
+// becomes square. Along a part or a grid line that lies askew it stays.
+Vector_c gr_square_cut_end(const Vector_c& start, const Vector_c& end, int view);
 int gr_create_cut_view(const Vector_c& start, const Vector_c& end, const Vector_c& depth1, const Vector_c& depth2, const Vector_c& place,
                        int view);
 int gr_create_curved_cut_view(const Vector_c& start, const Vector_c& middle, const Vector_c& end, const Vector_c& depth1,
