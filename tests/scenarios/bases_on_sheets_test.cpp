@@ -250,7 +250,8 @@ TEST_F(BasesOnSheets, ShowTheBearingPlatesOfABeamOnItsFootings) {
     for (const char* end : {"keyin !0,5000,500", "keyin !12000,5000,500"})
         Do({"view3d 0 -90", "action \"Detail 1101\"", "pick \"View_02 window_1\" 6000 5000 500", end, "action Interrupt"});
     const std::string sheet = Sheet("PLAN +0");
-    EXPECT_EQ(Count(sheet, ", 2 M20x500"), 2) << sheet;  // each end on its own
+    EXPECT_EQ(Count(sheet, "2 x A\\2, 2 M20x500"), 1) << sheet;
+    EXPECT_EQ(Count(sheet, "  250\n"), 2) << "from the grid lines, on which the beam ends, to its anchors" << sheet;
     Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
         "push gdv_dial ok", "push gdraw_dial ok"});
 }

@@ -2,6 +2,7 @@
 
 // Columns and the anchors on which they stand. For the sources of this folder.
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -55,8 +56,11 @@ Foundation_s concreteUnder(const Base_s&);
 // sorts.cpp
 geometry::Extrema_c boxAround(const Base_s&, const drCoordinateSystem_s&);  // with what stands near it
 Feature_s footOf(const Base_s&, const drView_s&);                           // where its axis ends at the bolts; object 0: it isn't there
-std::string sortOf(const Base_s&, const drView_s&);                         // equal for bases that can be set out alike
-std::string heightsIn(const Base_s&);  // equal for bases that look alike from the side: of its concrete, plates and anchors
+// Where a beam lies on its anchors: it may end anywhere beyond them. None: something else stands there, or the drawing is no plan of
+// anchors
+std::optional<Feature_s> bearingOf(const Base_s&, const drView_s&);
+std::string sortOf(const Base_s&, const drView_s&);  // equal for bases that can be set out alike
+std::string heightsIn(const Base_s&);                // equal for bases that look alike from the side: of its concrete, plates and anchors
 
 // views.cpp
 drView_s viewOf(const Base_s&, const drView_s& plan, const drCoordinateSystem_s&, double scale);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <optional>
 #include <set>
 #include <string>
 #include <utility>
@@ -35,7 +36,26 @@ geometry::Extrema_c boxAround(const Base_s& base, const drCoordinateSystem_s& sy
     return box;
 }
 
+std::optional<Feature_s> bearingOf(const Base_s& base, const drView_s& view) {
+    constexpr double flat = 0.17;  // 10 degrees
+    if (!state().current->Properties().views.IsAnchorPlanDrawing) return {};
+    model::Model_i* library = state().modelLibrary;
+    const auto liesFlat = [&] {
+        const geometry::SystemScope global{geoTransformation_t()};
+        const std::vector<Vector_c> line = library->GetReferenceLine(base.column);
+        return line.size() > 1 && std::abs(geometry::Normalised(line.back() - line.front()).z) < flat;
+    };
+    if (!liesFlat() || library->IsPlate(base.column) || library->IsContourPlate(base.column)) return {};
+    for (const int bolts : base.bolts)
+        for (const int part : model().Get<db_bolt_s>(bolts)->parts)
+            if (const auto at = part == base.column || library->IsConcrete(part) ? std::nullopt : featureAt(part, CENTRE, view))
+                return Feature_s{part, CENTRE, *at};
+    const std::vector<Feature_s> anchors = boltsOf(base, view);  // without a plate
+    return anchors.empty() ? std::nullopt : std::optional(anchors.front());
+}
+
 Feature_s footOf(const Base_s& base, const drView_s& view) {
+    if (const auto bearing = bearingOf(base, view)) return *bearing;
     Feature_s foot;
     double nearest = 1e300;
     const geometry::SystemScope scope(systemOf(view.system));

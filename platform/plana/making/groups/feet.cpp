@@ -54,6 +54,23 @@ std::vector<Feature_s> feetOfLeaning(const drView_s& view, const std::map<int, F
     return feet;
 }
 
+void setOnBearings(std::vector<Feature_s>& points, const drView_s& view, const std::map<int, Feature_s>& onAnchors,
+                   const std::vector<int>& parts, Axis_t axis) {
+    const auto liesOnPlate = [](const auto& entry) { return entry.second.object && entry.second.object != entry.first; };
+    if (!state().current->Properties().views.IsAnchorPlanDrawing || std::ranges::none_of(onAnchors, liesOnPlate)) return;
+    const auto runsAlong = [&](int part) {
+        const geometry::SystemScope scope(systemOf(view.system));
+        const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+        return line.size() > 1 && std::abs(line.front().*axis - line.back().*axis) > 1;
+    };
+    for (const Base_s& base : basesIn(view)) {
+        const auto bearing = std::ranges::count(parts, base.column) && runsAlong(base.column) ? bearingOf(base, view) : std::nullopt;
+        if (!bearing) continue;
+        std::erase_if(points, [&](const Feature_s& f) { return f.object == base.column; });
+        points.push_back(*bearing);
+    }
+}
+
 // Elevations tell where columns stand that don't on a level of the grid. They stand beside it by their plate and its grout, too.
 std::vector<Feature_s> feetOfColumns(const drView_s& view, const std::vector<int>& parts, const Vector_c& up) {
     constexpr double grout = 60, storey = 1500;

@@ -79,6 +79,7 @@ void GroupChains_c::GatherPoints(Chain_s& chain, bool hasOwnLines) const {
     std::vector<Feature_s>& points = chain.points;
     points = placesOf(view, parts, axis, up, wanted);
     if (wanted.stairs) add(feetOfLeaning(view, onAnchors, parts, axis), points);
+    setOnBearings(points, view, onAnchors, parts, axis);
     if (wanted.levels && axis == Y) add(feetOfColumns(view, parts, up), points);
     if (chain.Tells(withOpenings)) add(edgesOfSlabs(view, parts, axis, up, !hasOwnLines, chain.Tells(ofFacingLegs)), points);
     if (chain.Tells(withCorners)) {

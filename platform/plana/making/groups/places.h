@@ -56,6 +56,9 @@ std::vector<Feature_s> endsOfStair(const drView_s&, int id, const std::vector<in
 
 // feet.cpp
 std::vector<Feature_s> feetOfLeaning(const drView_s&, const std::map<int, Feature_s>& onAnchors, const std::vector<int>& parts, Axis_t);
+// A plan of anchors measures a beam at each of its bearings, not to its ends.
+void setOnBearings(std::vector<Feature_s>& points, const drView_s&, const std::map<int, Feature_s>& onAnchors,
+                   const std::vector<int>& parts, Axis_t);
 std::vector<Feature_s> feetOfColumns(const drView_s&, const std::vector<int>& parts, const Vector_c& up);
 
 // heights.cpp
