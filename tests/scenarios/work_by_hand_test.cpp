@@ -148,6 +148,17 @@ TEST_F(WorkByHand, GoesWithTheLevelOfAPlan) {
     EXPECT_EQ(PartsIn(1), shown);
 }
 
+TEST_F(WorkByHand, MeasuresARakingColumnInADetailOnlyWhereItIsShown) {
+    Do({"action PartProperties", "set part_attrib profile CHS244.5*10", "push part_attrib ok", "action CreateBeam", "keyin 9000,2500,0",
+        "keyin 9540,2500,3600", "action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok", "action CreateBeam",
+        "keyin 6000,2500,3600", "keyin 9400,2500,3600", "action Interrupt"});
+    Open("PLAN +3600");
+    Draw("DetailView", {{9540, 2500, 0}, {10440, 2500, 0}, {10000, 3500, 0}, {16000, 2000, 0}});
+    const std::vector<drDimension_s> dimensions = Dimensions(View(1).world);
+    ASSERT_FALSE(dimensions.empty());
+    for (const drDimension_s& d : dimensions) EXPECT_GT(std::abs(drToldLength(d) - 400), 1) << "from the girder to its foot, 3.6 m below";
+}
+
 TEST_F(WorkByHand, GrowsWithTheBeamThatADetailShows) {
     const int beam = productmodel::Structural().ObjectIds(DB_PART).at(3);
     Open("GRID A");

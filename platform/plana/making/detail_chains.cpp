@@ -40,6 +40,17 @@ bool leansAway(int part, const drView_s& view) {
     return std::min(std::abs(way.z), std::hypot(way.x, way.y)) > steep;
 }
 
+// A raking column reaches beside the detail by a foot or a head that lies below or above it: nothing is drawn there.
+bool isEndShown(int part, const drView_s& view, Axis_t axis, bool isUpper) {
+    const geometry::SystemScope scope(systemOf(view.system));
+    const std::vector<Vector_c> line =
+        model().Get<db_part_s>(part) ? state().modelLibrary->GetReferenceLine(part) : std::vector<Vector_c>();
+    const Vector_c way = line.size() == 2 ? line[1] - line[0] : Vector_c();
+    if (std::abs(way.z) < 1 || std::abs(way.*axis) < 1) return true;
+    const double depth = line[(way.*axis > 0) == isUpper ? 1 : 0].z;
+    return depth > view.box.min.z - 1 && depth < view.box.max.z + 1;
+}
+
 // What the detail cuts through tells the joint; the building behind it doesn't.
 std::vector<int> partsInPlane(const drView_s& view) {
     constexpr double near = 60;
@@ -118,6 +129,7 @@ std::vector<std::vector<Feature_s>> detailChains(const drView_s& view, Axis_t ax
         if (isFitting && ofOthers.contains(part)) continue;
         if (isFitting) plates.insert(part);
         for (const bool isEnd : {false, true}) {
+            if (!isEndShown(part, view, axis, isEnd)) continue;
             Vector_c p = isAtMaximum ? box.max : box.min;
             p.*axis = isEnd ? box.max.*axis : box.min.*axis;
             p.z = 0;
