@@ -8,7 +8,12 @@
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
+#include "drawings/editor/drawing_session.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
+#include "plana/dimension_line.h"
+#include "plana/drawings.h"
+#include "plana/records.h"
 #include "scenarios/connected_steel.h"
 #include "support/arcs.h"
 #include "voluma/query_interface.h"
@@ -1072,4 +1077,24 @@ TEST_F(WorkshopJoints, AnAngleIsBoltedThroughTheLegOnWhichItLiesWhicheverWayItWa
     EXPECT_EQ(Clashes(), "");
     Play("action PartProperties\nset part_attrib rotation Top\npush part_attrib ok");
     LieInTheMiddle();
+}
+
+TEST_F(WorkshopJoints, TheSheetOfARakingTubeSetsOutAFinPlateThatNoViewShowsSquare) {
+    Beams("COLUMN", "CHS244.5*10", "6000,0,0 7222.5,0,8150");
+    Beams("EDGE", "IPE300", "6600,0,4000 8600,3000,4000");
+    Connect();
+    const int column = Db().Ids(DB_PART).front();
+    ASSERT_EQ(Db().Count(DB_SCREW), 1u);
+    const Vector_c along = geometry::Normalised(Vector_c{1222.5, 0, 8150});
+    double lowest = 1e300;
+    for (const Vector_c& hole : model::objects::BoltPoints(*Db().Get<db_bolt_s>(Db().Ids(DB_SCREW).front())))
+        lowest = std::min(lowest, geometry::Dot(hole - Vector_c{6000, 0, 0}, along));
+    Play("action NumberModified\nobjects " + std::to_string(column) +
+         "\naction CreateAssemblyDrawings\naction DrawingList\nactivate Drawing_selection dia_draw_select_list 1");
+    double nearest = 1e300;
+    auto& all = *drawings::Drawings_i::Get();
+    for (const int id : all.GetObjectIds(GR_O_DIMENSION))
+        if (drDimension_s d; all.ReadRecord(id, d)) nearest = std::min(nearest, std::abs(drToldLength(d) - lowest));
+    EXPECT_LT(nearest, 2) << "a hole is " << lowest << " from the foot";
+    gr_close_drawing_and_editor();
 }

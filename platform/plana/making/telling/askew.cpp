@@ -16,6 +16,7 @@
 #include "plana/making/along_arc.h"
 #include "plana/making/axis.h"
 #include "plana/making/making.h"
+#include "plana/making/ring.h"
 #include "plana/making/what_to_dimension.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -48,6 +49,11 @@ bool Gatherer_c::IsBarAskew(int part) const {
     const Vector_c way = ends[1].point - ends[0].point, along = geometry::Normalised(way);
     const bool isSeenFromItsEnd = std::hypot(way.x, way.y) < 1;
     return !isSeenFromItsEnd && std::min(std::abs(along.x), std::abs(along.y)) > askew && std::abs(along.z) < askew;
+}
+
+// As the fin plate on a raking column for a beam that comes from aside.
+bool Gatherer_c::IsAskewOnTube(const Vector_c& normal) const {
+    return std::min({std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)}) > askew && isRoundBar(parts.front());
 }
 
 // Of one that stands on the main part and ends in the air. What holds both ends of others tells how they lie.

@@ -134,6 +134,7 @@ private:
     void TellAngle(const Feature_s& from, const Feature_s& to);  // of an edge against the main part
     std::vector<Feature_s> EndsOf(int part) const;               // of its reference line
     bool IsBarAskew(int part) const;
+    bool IsAskewOnTube(const Vector_c& normal) const;  // no view shows the plate, or its holes, square or from the edge
     void TellSlantOfBar(int part);
     bool IsRepeated(int plate, double height);
     void TellSlant(const Feature_s& low, const Feature_s& high);

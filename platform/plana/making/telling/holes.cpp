@@ -54,13 +54,15 @@ void Gatherer_c::GatherHoles() {
         }
         const bool isFromSides = inMain && state().modelLibrary->IsConcrete(parts.front()) && !IsFacedInAnyView(holes.bolts);
         if (isFromSides) ways &= (IsToldAcross(holes, X) ? Along : 0) | (IsToldAcross(holes, Y) ? Across : 0);
-        if (!ways || !(isFromSides || isBestViewOfHoles(view, holes.bolts))) continue;
-        const bool isAskew = !inMain && holes.facing > 0.5 && holes.facing < square;  // the view from its edge tells the rest
+        const bool isOnTube = !inMain && IsAskewOnTube(holes.axis);  // by three distances each: they tell how the plate stands, too
+        if (isOnTube) ways &= (IsFirstToShow(X) ? Along : 0) | (IsFirstToShow(Y) ? Across : 0);
+        if (!ways || !(isFromSides || isOnTube || isBestViewOfHoles(view, holes.bolts))) continue;
+        const bool isAskew = !inMain && !isOnTube && holes.facing > 0.5 && holes.facing < square;  // the view from its edge tells the rest
         if (isAskew) ways &= (std::abs(holes.axis.x) < askew ? Along : 0) | (std::abs(holes.axis.y) < askew ? Across : 0);
         std::vector<Feature_s> centres = holes.centres;
         const int how = inMain ? settings.MainSkewedBoltGroupDim : settings.SecSkewedBoltGroupDim;
         const Vector_c own = centres.size() > 1 ? geometry::Normalised(centres[1].point - centres[0].point) : Vector_c{};
-        if (how && !isAskew && std::min(std::abs(own.x), std::abs(own.y)) > 0.002) {
+        if (how && !isAskew && !isOnTube && std::min(std::abs(own.x), std::abs(own.y)) > 0.002) {
             AddSkewed({centres, own});
             AddSkewed({centres, {-own.y, own.x, 0}});
             if (how == 1) centres.resize(1);

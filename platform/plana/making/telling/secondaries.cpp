@@ -62,9 +62,10 @@ void Gatherer_c::GatherSecondaries() {
         }
         if (IsBarAskew(part) && !isTurned) TellSlantOfBar(part);
         for (const Axis_t axis : {X, Y}) {
-            if (isEdgeAskew ? isAtEnd : std::abs(normal.z) > 0.5 && std::abs(normal.*axis) > askew) continue;
             const Vector_c direction = directionOf(view, axis);
             const bool lengthwise = std::abs(Dot(direction, length)) > 0.9999;
+            const bool isOnTube = lengthwise && !isTurned && IsAskewOnTube(normal);  // no other view tells more of it
+            if (isEdgeAskew ? isAtEnd : !isOnTube && std::abs(normal.z) > 0.5 && std::abs(normal.*axis) > askew) continue;
             if (isTurned && !lengthwise) continue;
             const bool here = isBestView(view, [&](const drView_s& other) {
                 Extrema_c seen;
