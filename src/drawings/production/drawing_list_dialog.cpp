@@ -419,6 +419,12 @@ void gr_drawing_list_add_selection_listener(std::function<void()> listener) { se
 
 // --- What it shows
 
+void gr_drawing_list_finish_checking() {
+    if (!isChecking || isSuspended || !isDisplayed()) return;
+    checkSome(std::chrono::minutes(5));
+    checkWhenIdle();
+}
+
 void gr_drawing_list_dialog_show_list(gr_drawing_list_t list) {
     const diaCurrentDialogScope_c scope{drawingListDialog};
     if (!scope) return;

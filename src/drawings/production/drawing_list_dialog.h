@@ -26,7 +26,8 @@ int gr_select_all_drawings();                               // 1 done
 // What it shows
 const gr_drawing_list_t& gr_get_dialog_drawings();
 void gr_drawing_list_dialog_show_list(gr_drawing_list_t);
-void gr_drawing_list_show_buttons();  // those for the way of working: the model's or the drawing editor's
+void gr_drawing_list_finish_checking();  // else its states follow the model a few at a time, while the user does nothing
+void gr_drawing_list_show_buttons();     // those for the way of working: the model's or the drawing editor's
 
 // A drawing was inserted (old null), changed or deleted (now null). The table follows at the end of the commit, or of the work around which
 // it is suspended.

@@ -11,6 +11,7 @@
 #include "base/process/guest_folder.h"
 #include "base/tools/dstring.h"
 #include "clashcheck/clash_run.h"
+#include "drawings/production/drawing_list_dialog.h"
 #include "fenestra/drive.h"
 #include "fenestra/refusals.h"
 #include "fundora/file.h"
@@ -231,6 +232,7 @@ bool runHeard(applScriptLine_s& line, const std::function<applProblem_t()>& work
 // What a clash check finds belongs to the line that began it, whether it runs at once or, with reference models, beside the script.
 applProblem_t runVerb(applScriptLine_s& line) {
     if (!os::IsUtf8(line.text)) return "this isn't UTF-8, in which scripts are saved";
+    if (line.Word(1) == drawingListDialog) gr_drawing_list_finish_checking();
     const bool wasChecking = expClashCheckIsRunning();
     const applProblem_t problem = applRunScriptVerb(line);
     if (!wasChecking && expClashCheckIsRunning()) serveEvents(patience);
