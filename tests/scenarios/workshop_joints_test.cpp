@@ -15,6 +15,7 @@
 #include "plana/drawings.h"
 #include "plana/records.h"
 #include "scenarios/connected_steel.h"
+#include "shell/script/appl_drawing_summary.h"
 #include "support/arcs.h"
 #include "voluma/query_interface.h"
 
@@ -1096,5 +1097,8 @@ TEST_F(WorkshopJoints, TheSheetOfARakingTubeSetsOutAFinPlateThatNoViewShowsSquar
     for (const int id : all.GetObjectIds(GR_O_DIMENSION))
         if (drDimension_s d; all.ReadRecord(id, d)) nearest = std::min(nearest, std::abs(drToldLength(d) - lowest));
     EXPECT_LT(nearest, 2) << "a hole is " << lowest << " from the foot";
+    const Vector_c trace = geometry::Normalised(geometry::Cross(along, geometry::Cross({2000, 3000, 0}, {0, 0, 1})));
+    const std::string angle = tools::FormatText("%.2f\u00b0", std::acos(std::abs(trace.y)) * 180 / M_PI), sheet = applGetDrawingObjects();
+    EXPECT_NE(sheet.find(angle), sheet.npos) << angle << " round the tube, as its end shows it, isn't on the sheet: " << sheet;
     gr_close_drawing_and_editor();
 }

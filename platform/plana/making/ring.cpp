@@ -10,6 +10,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/records/part.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
@@ -198,6 +199,27 @@ std::optional<Vector_c> spokeAt(int part, const drView_s& view) {
     const auto spread = spreadOf(part, view);
     return spread ? std::optional(spread->axis + spread->along * geometry::Dot(spread->middle - spread->axis, spread->along))
                   : std::nullopt;
+}
+
+std::optional<Vector_c> traceAt(int plate, int word, const drView_s& view) {
+    const std::vector<int> parts = partsIn(view);
+    const auto normal = normalOf(plate, view.system);
+    geometry::Extrema_c tube, own;
+    if (!normal || parts.empty() || !extentIn(view, parts.front(), tube) || !extentIn(view, plate, own)) return {};
+    const geometry::SystemScope scope(systemOf(view.system));
+    const double height = (own.min.z + own.max.z) / 2;
+    const Vector_c axis{(tube.min.x + tube.max.x) / 2, (tube.min.y + tube.max.y) / 2, 0},
+        square[3] = {{0, 0, height}, {1, 0, height}, {0, 1, height}};
+    std::vector<Vector_c> face;
+    for (const solids::SectionPolygon_s& polygon : solids::IntersectPlane(plainSolid(plate), square).polygons)
+        for (const Vector_c& p : polygon.loops.front().points) face.push_back({p.x, p.y, 0});
+    if (face.empty()) return {};
+    const Vector_c across = geometry::Normalised(Vector_c{normal->x, normal->y, 0});
+    const auto away = [&](const Vector_c& p) { return std::abs(geometry::Dot(p - axis, across)); };
+    const double outer = away(*std::ranges::max_element(face, {}, away));
+    std::erase_if(face, [&](const Vector_c& p) { return away(p) < outer - 0.01; });
+    const auto [foot, tip] = std::ranges::minmax(face, {}, [&](const Vector_c& p) { return geometry::Distance(p, axis); });
+    return word == TRACE_FOOT ? foot : tip;
 }
 
 std::optional<Vector_c> wayOfSpoke(int part, const drView_s& view) {

@@ -8,6 +8,7 @@
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
 #include "plana/making/axis.h"
+#include "plana/making/ring.h"
 #include "plana/making/telling/gatherer.h"
 #include "plana/making/unfolded.h"
 #include "plana/state.h"
@@ -90,9 +91,11 @@ bool Gatherer_c::IsStarter(const Extrema_c& bars) const {
 }
 
 void Gatherer_c::Add(Chain_s chain) {
+    constexpr double fitted = 0.5;  // the foot of a plate that is cut to fit a tube
+    const double near = !chain.ofHoles && isRoundBar(parts.front()) ? fitted : same;
     std::erase_if(chain.points, [&](const Feature_s& f) {
         const double at = f.point.*chain.axis;
-        return std::abs(at - main.min.*chain.axis) < same || std::abs(at - main.max.*chain.axis) < same;
+        return std::abs(at - main.min.*chain.axis) < near || std::abs(at - main.max.*chain.axis) < near;
     });
     if (!chain.points.empty()) chains.push_back(chain);
 }

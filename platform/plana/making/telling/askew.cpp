@@ -87,21 +87,36 @@ bool Gatherer_c::IsRepeated(int plate, double height) {
     return false;
 }
 
+static Vector_c mainWayOf(const Vector_c& way) {  // level or upright
+    return std::abs(way.x) > std::abs(way.y) ? Vector_c{way.x > 0 ? 1.0 : -1.0, 0, 0} : Vector_c{0, way.y > 0 ? 1.0 : -1.0, 0};
+}
+
+void Gatherer_c::TellAngleAtFoot(const Feature_s& foot, const Feature_s& tip) {
+    constexpr double beyond = 5;  // on paper
+    const Vector_c way = tip.point - foot.point;
+    const double length = std::min(std::hypot(way.x, way.y), farthestArc * view.scale);
+    const Feature_s square{parts.front(), 0, foot.point + mainWayOf(way) * length};
+    const bool isLeftTurn = geometry::Cross(square.point - foot.point, way).z > 0;
+    skewed.push_back({{isLeftTurn ? square : tip, isLeftTurn ? tip : square, foot}, {}, {}, length / view.scale + beyond, true});
+}
+
+// Its holes tell where it stands.
+void Gatherer_c::TellAngleRoundTube(int plate) {
+    const auto seesItAlike = [this](const drView_s& other) { return LooksAlong(other) && !cutsOut(other) ? 0 : unseen; };
+    const auto foot = traceAt(plate, TRACE_FOOT, view), tip = traceAt(plate, TRACE_TIP, view);
+    if (foot && tip && isBestView(view, seesItAlike)) TellAngleAtFoot({plate, TRACE_FOOT, *foot}, {plate, TRACE_TIP, *tip});
+}
+
 // Who welds a plate on sets it by the place of its foot on the face, and by the angle at which it stands there.
 void Gatherer_c::TellSlant(const Feature_s& low, const Feature_s& high) {
-    constexpr double beyond = 5;  // on paper
     const Vector_c middle = (main.min + main.max) / 2;
     const auto isNearer = [&](const Feature_s& a, const Feature_s& b) {
         return std::hypot(a.point.x - middle.x, a.point.y - middle.y) < std::hypot(b.point.x - middle.x, b.point.y - middle.y);
     };
     const Feature_s &foot = isNearer(low, high) ? low : high, &tip = &foot == &low ? high : low;
-    const Vector_c way = tip.point - foot.point;
-    const bool isAside = std::abs(way.x) > std::abs(way.y);
-    const Vector_c out = isAside ? Vector_c{way.x > 0 ? 1.0 : -1.0, 0, 0} : Vector_c{0, way.y > 0 ? 1.0 : -1.0, 0};
-    const double length = std::min(std::hypot(way.x, way.y), farthestArc * view.scale);
-    const Feature_s square{parts.front(), 0, foot.point + out * length};
-    const bool isLeftTurn = geometry::Cross(square.point - foot.point, way).z > 0;
-    skewed.push_back({{isLeftTurn ? square : tip, isLeftTurn ? tip : square, foot}, {}, {}, length / view.scale + beyond, true});
+    TellAngleAtFoot(foot, tip);
+    const Vector_c way = tip.point - foot.point, out = mainWayOf(way);
+    const bool isAside = out.x != 0;
     const bool isRight = out.x > 0, isTop = out.y > 0;
     AddSkewed({{cornerOf(parts.front(), main, isAside && isRight, !isAside && isTop), foot,
                 cornerOf(parts.front(), main, !isAside || isRight, isAside || isTop)},

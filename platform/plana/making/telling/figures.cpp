@@ -31,6 +31,7 @@ void Gatherer_c::GatherFigures() {
         std::vector<Turn_s> turns = turnsOf(part, view.system);
         const bool isCoped = part != parts.front() && isRoundBar(part) && !state().modelLibrary->IsPolybeam(part) && !isAlongArc(part);
         if (isCoped) std::erase_if(turns, [](const Turn_s& turn) { return !turn.IsAngle(); });  // by the tube on which it stands
+        if (part != parts.front()) std::erase_if(turns, [this](const Turn_s& turn) { return IsFittedToTube(turn); });
         const bool hasFaces = std::ranges::any_of(turns, [part](const Turn_s& turn) { return radiusOf(part, turn) == RADIUS_OF_FACE; });
         for (const Turn_s& turn : turns) {
             if (turn.from != Turn_s::ANY && turn.from != (settings.main_part_bevel_angle == 1 ? Turn_s::LENGTH : Turn_s::SQUARE)) continue;
@@ -54,6 +55,15 @@ void Gatherer_c::GatherFigures() {
             if (here) figures.push_back({part, turn});
         }
     }
+}
+
+// As the foot of a fin plate is cut: whoever has the tube needs no radius.
+bool Gatherer_c::IsFittedToTube(const Turn_s& turn) const {
+    constexpr double gap = 5;
+    if (turn.IsAngle() || !IsSeenAlongMain() || !isRoundBar(parts.front())) return false;
+    const Vector_c middle = (main.min + main.max) / 2;
+    const bool isRoundIt = std::hypot(turn.centre.x - middle.x, turn.centre.y - middle.y) < 1;
+    return isRoundIt && std::abs(geometry::Distance(turn.centre, turn.points[0]) - (main.max.x - main.min.x) / 2) < gap;
 }
 
 std::optional<long> Gatherer_c::FallBeside(const Turn_s& upright) const {

@@ -90,6 +90,7 @@ private:
     void GatherFigures();
     std::optional<long> FallBeside(const Turn_s& upright) const;  // in hundredths of a degree; none: neither leg stands upright
     static bool IsSquare(const Turn_s& turn);
+    bool IsFittedToTube(const Turn_s& turn) const;
 
     // holes.cpp
     void GatherHoles();
@@ -138,6 +139,8 @@ private:
     void TellSlantOfBar(int part);
     bool IsRepeated(int plate, double height);
     void TellSlant(const Feature_s& low, const Feature_s& high);
+    void TellAngleAtFoot(const Feature_s& foot, const Feature_s& tip);  // of a plate that stands on a face of the main part
+    void TellAngleRoundTube(int plate);
     void GatherAskew(int plate, const Vector_c& normal, bool isAtEnd);
 
     // lines.cpp

@@ -61,6 +61,10 @@ void Gatherer_c::GatherSecondaries() {
             continue;
         }
         if (IsBarAskew(part) && !isTurned) TellSlantOfBar(part);
+        if (!isTurned && IsSeenAlongMain() && IsAskewOnTube(normal)) {
+            TellAngleRoundTube(part);
+            continue;
+        }
         for (const Axis_t axis : {X, Y}) {
             const Vector_c direction = directionOf(view, axis);
             const bool lengthwise = std::abs(Dot(direction, length)) > 0.9999;

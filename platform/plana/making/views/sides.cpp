@@ -34,9 +34,10 @@ namespace drawings {
 
 namespace {
 
-bool isAskewFromEnd(const Vector_c& normal) {  // of a plate along the main part
-    constexpr double least = 0.03;
-    return std::abs(normal.z) < least && std::min(std::abs(normal.x), std::abs(normal.y)) > least;
+// Of a plate along the main part. On a tube that leans it runs along it only nearly.
+bool isAskewFromEnd(const Vector_c& normal, bool isOnTube) {
+    constexpr double least = 0.03, nearly = 0.5;
+    return std::abs(normal.z) < (isOnTube ? nearly : least) && std::min(std::abs(normal.x), std::abs(normal.y)) > least;
 }
 
 }  // namespace
@@ -118,13 +119,15 @@ NeededSides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>&
     }
     const std::set<int> climbing = climbingAmong(objects, front);
     std::map<std::tuple<std::string, long, long>, size_t> sorts;
+    const bool isOnTube = model().Get<db_part_s>(objects.front()) && isRoundBar(objects.front());
     std::vector<int> pieces = objects;
     std::ranges::copy(model().Referrers(objects.front(), DB_ADDMATERIAL), std::back_inserter(pieces));  // as corbels attached to a column
     for (const int object : pieces) {
         geometry::Extrema_c own;
         if (object == objects.front() || turned.contains(object) || !model().Get<db_part_s>(object) || !extentIn(front, object, own))
             continue;
-        if (const auto normal = normalOf(object, end); withEnds && normal && isAskewFromEnd(*normal))  // who welds it on needs its angle
+        if (const auto normal = normalOf(object, end);
+            withEnds && normal && isAskewFromEnd(*normal, isOnTube))  // who welds it on needs its angle
             ((own.min.x + own.max.x) / 2 < middle.x ? sides.left : sides.right) = true;
         const Vector_c size = own.max - own.min;
         constexpr double equal = 0.01;
