@@ -634,16 +634,38 @@ TEST_F(ReadableSheets, TellALongRowOfEqualDistancesInOneFigure) {
 }
 
 TEST_F(ReadableSheets, TellTheAngleOfAPlateThatSlantsFromItsColumn) {
-    Do({"action ColumnProperties", "set column_attrib profile SHS150*8", "push column_attrib ok", "action CreateColumn", "keyin 0,5000",
-        "action PartProperties", "set part_attrib profile IPE300", "push part_attrib ok", "action CreateBeam", "keyin 0,5000,3400",
-        "keyin 3000,-196,3400", "action Interrupt", "action SelectAll", "action AutoConnection", "push diaAutoConnection connect",
-        "push diaAutoConnection close", "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+    Do({"action ColumnProperties",
+        "set column_attrib profile SHS150*8",
+        "push column_attrib ok",
+        "action CreateColumn",
+        "keyin 0,5000",
+        "action PartProperties",
+        "set part_attrib profile IPE300",
+        "push part_attrib ok",
+        "action CreateBeam",
+        "keyin 0,5000,3400",
+        "keyin 3000,-196,3400",
+        "keyin 0,5000,2400",
+        "keyin 3000,-196,2400",
+        "keyin 9,5015,1400",
+        "keyin 3009,-181,1400",
+        "action Interrupt",
+        "action SelectAll",
+        "action AutoConnection",
+        "push diaAutoConnection connect",
+        "push diaAutoConnection close",
+        "action NumberModified",
+        "action SelectAll",
+        "action CreateAssemblyDrawings"});
     Open("A [A\\1]");
-    const auto isAngle = [](int id) {
-        drDimension_s d;
-        return All().ReadRecord(id, d) && d.main_type == 3;
-    };
-    EXPECT_TRUE(std::ranges::any_of(All().GetObjectIds(GR_O_DIMENSION), isAngle));
+    std::vector<geometry::Extrema_c> angles;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION))
+        grprForEach(*All().CreatePresentation(*All().GetObjectById(id)), [&](const grprPrimitive_c& piece, auto*) {
+            const auto* text = dynamic_cast<const grprTextPrimitive_ci*>(&piece);
+            if (text && text->m_Text == "30\u00b0") angles.push_back(grprGetExtrema(piece));
+        });
+    ASSERT_EQ(angles.size(), 2u) << "once for two plates that stand one above the other, and for the one beside them";
+    EXPECT_FALSE(angles[0].Overlaps(angles[1]));
 }
 
 namespace {

@@ -622,12 +622,19 @@ private:
         }
     }
 
+    void MakeAngle(const Skewed_s& group) {  // farther out where it would cover another figure, as that of a parallel plate
+        const std::vector<Rect_s> taken = Texts();
+        for (const double beyond : {0, 8, 16, 24}) {
+            const int set = angleSet(view.world, group.points, group.distance + beyond, anglePattern);
+            if (!set || !coversAny(set, taken)) return;
+            all().DeleteObjectById(set);
+        }
+        angleSet(view.world, group.points, group.distance, anglePattern);
+    }
+
     void Make(const Skewed_s& group) {  // right beside its holes
         if (group.isAlongArc) return MakeAlongArc(group);
-        if (group.isAngle) {
-            angleSet(view.world, group.points, group.distance, anglePattern);
-            return;
-        }
+        if (group.isAngle) return MakeAngle(group);
         const std::vector<Rect_s> texts = Texts();
         std::vector<Rect_s> taken = texts;
         std::vector<std::pair<double, Vector_c>> places;

@@ -100,13 +100,25 @@ void Gatherer_c::Add(Chain_s chain) {
     if (!chain.points.empty()) chains.push_back(chain);
 }
 
+namespace {
+
+bool areAtOnePlace(const std::vector<Feature_s>& some, const std::vector<Feature_s>& others) {
+    return std::ranges::equal(some, others,
+                              [](const auto& a, const auto& b) { return std::hypot(a.point.x - b.point.x, a.point.y - b.point.y) < same; });
+}
+
+}  // namespace
+
 void Gatherer_c::AddSkewed(const Skewed_s& group) {
     const auto isThere = [&](const Skewed_s& other) {
-        return Dot(other.along, group.along) > square && std::ranges::equal(other.points, group.points, [](const auto& a, const auto& b) {
-                   return std::hypot(a.point.x - b.point.x, a.point.y - b.point.y) < same;
-               });
+        return Dot(other.along, group.along) > square && areAtOnePlace(other.points, group.points);
     };
     if (std::ranges::none_of(skewed, isThere)) skewed.push_back(group);
+}
+
+void Gatherer_c::AddAngle(const Skewed_s& angle) {
+    const auto isThere = [&](const Skewed_s& other) { return other.isAngle && areAtOnePlace(other.points, angle.points); };
+    if (std::ranges::none_of(skewed, isThere)) skewed.push_back(angle);
 }
 
 void Gatherer_c::Occupy(const Extrema_c& box) {

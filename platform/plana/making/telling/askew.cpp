@@ -33,7 +33,7 @@ void Gatherer_c::TellAngle(const Feature_s& from, const Feature_s& to) {
     const double length = std::min(geometry::Distance(from.point, to.point), farthestArc * view.scale);
     const Feature_s along{parts.front(), 0, from.point + Vector_c{length, 0, 0}};
     const bool isLeftTurn = to.point.y > from.point.y;
-    skewed.push_back({{isLeftTurn ? along : to, isLeftTurn ? to : along, from}, {}, {}, length / view.scale, true});
+    AddAngle({{isLeftTurn ? along : to, isLeftTurn ? to : along, from}, {}, {}, length / view.scale, true});
 }
 
 std::vector<Feature_s> Gatherer_c::EndsOf(int part) const {
@@ -97,7 +97,7 @@ void Gatherer_c::TellAngleAtFoot(const Feature_s& foot, const Feature_s& tip) {
     const double length = std::min(std::hypot(way.x, way.y), farthestArc * view.scale);
     const Feature_s square{parts.front(), 0, foot.point + mainWayOf(way) * length};
     const bool isLeftTurn = geometry::Cross(square.point - foot.point, way).z > 0;
-    skewed.push_back({{isLeftTurn ? square : tip, isLeftTurn ? tip : square, foot}, {}, {}, length / view.scale + beyond, true});
+    AddAngle({{isLeftTurn ? square : tip, isLeftTurn ? tip : square, foot}, {}, {}, length / view.scale + beyond, true});
 }
 
 // Its holes tell where it stands.

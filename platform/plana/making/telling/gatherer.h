@@ -64,6 +64,7 @@ private:
     bool IsStarter(const geometry::Extrema_c& bars) const;
     void Add(Chain_s chain);                // the ends of the main part need no dimension of their own
     void AddSkewed(const Skewed_s& group);  // unless an equal one lies before or behind it
+    void AddAngle(const Skewed_s& angle);   // the same
     void Occupy(const geometry::Extrema_c& box);
 
     // cuts.cpp
