@@ -146,6 +146,34 @@ TEST_F(BasesOnSheets, KeepTheirMarksOffTheGridLineThatTheyHaveLeft) {
         "push gdv_dial ok", "push gdraw_dial ok"});
 }
 
+TEST_F(BasesOnSheets, OfPostsCloseTogetherHaveMarksThatCanBeRead) {
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 100",
+        "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok", "push gdraw_dial ok", "view3d 0 -90"});
+    for (const std::string y : {"1200", "2500"})
+        for (const std::string x : {"1000", "2100", "3200", "4300"}) {
+            Column(x, y);
+            Do({"action \"Detail 1101\"", "pick \"View_02 window_1\" " + x + ' ' + y + " 0", "keyin !" + x + ',' + y + ",0",
+                "action Interrupt"});
+        }
+    const std::string sheet = Sheet("PLAN +0");
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    std::vector<geometry::Extrema_c> texts;  // of each mark
+    for (const int id : all.GetObjectIds(GR_O_MARK)) {
+        texts.emplace_back();
+        grprForEach(*all.CreatePresentation(*all.GetObjectById(id)), [&](const grprPrimitive_c& piece, auto*) {
+            const auto box = grprGetExtrema(piece);
+            if (!dynamic_cast<const grprTextPrimitive_ci*>(&piece)) return;
+            texts.back().Add(box.min);
+            texts.back().Add(box.max);
+        });
+    }
+    EXPECT_EQ(texts.size(), 8u);
+    for (size_t i = 0; i < texts.size(); ++i)
+        for (size_t k = i + 1; k < texts.size(); ++k) EXPECT_FALSE(texts[i].Overlaps(texts[k])) << i << " lies on " << k << '\n' << sheet;
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
+        "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
 TEST_F(BasesOnSheets, ComeHoweverHighTheyStandInTheirStorey) {
     Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing Yes", "push gdv_dial ok",
         "push gdraw_dial ok"});

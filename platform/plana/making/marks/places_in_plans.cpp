@@ -100,6 +100,17 @@ bool isApart(const Vector_c& at, const Rect_s& text, int part, const drView_s& v
     return !body.Grown(row).Touches({at.x + text.x0, at.y + text.y0, at.x + text.x1, at.y + text.y1});
 }
 
+// A post of which nobody would see where it stands
+bool hidesIt(const Vector_c& at, const Rect_s& text, int part, const drView_s& view) {
+    geometry::Extrema_c box;
+    if (!extentIn(view, part, box)) return false;
+    const ViewMap_c map(view);
+    const Vector_c a = map.ToPaper(box.min), b = map.ToPaper(box.max), middle = (a + b) / 2;
+    const double longer = std::max(std::abs(a.x - b.x), std::abs(a.y - b.y));
+    const bool isOnIt = middle.x > at.x + text.x0 && middle.x < at.x + text.x1 && middle.y > at.y + text.y0 && middle.y < at.y + text.y1;
+    return isOnIt && longer < std::max(text.Width(), text.Height()) / 2;
+}
+
 }  // namespace
 
 bool isTurnedWithPart(const drMark_s& mark) {
@@ -162,8 +173,12 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
     const auto across = room.Across(mark->model, place, words.empty() ? std::vector{place} : words, own.margin, allowed);
     if (words.empty()) words = {text};
     // In a detail the parts around it may be so large that it has no side where no other one would seem to be meant.
-    const bool isEnclosed = !across && (isFloor ? isNarrow : isLargerThan(1, mark->model, own.view));
-    const bool isLost = across && !isFloor && isApart(*across, text, mark->model, own.view);
+    const auto hasRoomOnIt = [&] {  // less than a dot
+        return room.IsFree({own.tip.x + text.x0, own.tip.y + text.y0, own.tip.x + text.x1, own.tip.y + text.y1});
+    };
+    const bool isEnclosed = !across && (isFloor ? isNarrow : isLargerThan(1, mark->model, own.view) || !hasRoomOnIt());
+    const bool isLost =
+        across && !isFloor && (isApart(*across, text, mark->model, own.view) || hidesIt(*across, text, mark->model, own.view));
     if (isEnclosed || isLost || (across && ((isNarrow && !isTurned) || room.CoversMuch(*across, words)))) {
         Allowed_s far = allowed;
         far.from = std::max(allowed.from, near.to);

@@ -3,15 +3,19 @@
 #include "plana/making/marks/places.h"
 
 #include <algorithm>
+#include <array>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/making/making.h"
+#include "plana/making/marks/wanted.h"
 #include "plana/making/settings.h"
 #include "plana/making/untangle.h"
 #include "plana/making_progress.h"
@@ -78,6 +82,85 @@ std::set<int> ledOntoOthers(const std::vector<int>& marks) {
     return found;
 }
 
+// What has moved goes back.
+void putBack(std::vector<drMark_s>& marks) {
+    for (drMark_s& was : marks) {
+        if (state().current->store.Find(was.id)->Attribute(turnedWithPart))
+            state().current->store.SetAttribute(was.id, turnedWithPart, was.angle);
+        tieMark(was, was.base.point);
+    }
+}
+
+std::vector<drMark_s> recordsOf(const std::vector<int>& marks) {
+    std::vector<drMark_s> records;
+    for (const int id : marks) records.push_back(*state().current->store.Get<drMark_s>(id));
+    return records;
+}
+
+// Marks that lie on each other, or on what the other one points to: both faults count
+std::vector<std::pair<int, int>> coveringPairs(const std::map<int, std::vector<Rect_s>>& texts, const ViewMap_c& map) {
+    std::vector<std::pair<int, int>> pairs;
+    for (const auto& [id, own] : texts) {
+        const Vector_c tip = map.ToPaper(state().current->store.Get<drMark_s>(id)->base.point);
+        const Rect_s point{tip.x, tip.y, tip.x, tip.y};
+        for (const auto& [other, its] : texts) {
+            const auto isOnText = [&own](const Rect_s& text) {
+                return std::ranges::any_of(own, [&text](const Rect_s& one) { return one.Touches(text); });
+            };
+            if (other != id && std::ranges::any_of(its, [&point](const Rect_s& text) { return text.Touches(point); }))
+                pairs.emplace_back(id, other);
+            if (other > id && std::ranges::any_of(its, isOnText)) pairs.emplace_back(id, other);
+        }
+    }
+    return pairs;
+}
+
+// Posts that stand closer together than their marks are long: the first ones to choose leave no way out for those between them. The best of
+// several orders holds.
+void letCrowdsChooseAnew(const std::vector<int>& marks, const drView_s& view) {
+    constexpr double overlap = 0.2, around = 20;  // on paper
+    constexpr size_t most = 60;
+    const std::map<int, std::vector<Rect_s>> texts = isPlan(view) ? textsOfMarks(marks, overlap) : std::map<int, std::vector<Rect_s>>();
+    const ViewMap_c map(view);
+    const std::vector<std::pair<int, int>> covering = coveringPairs(texts, map);
+    std::vector<int> crowd;
+    for (const auto& [id, own] : texts) {
+        const auto isNear = [&](int other) {
+            return std::ranges::any_of(texts.at(other), [&](const Rect_s& text) {
+                return std::ranges::any_of(own, [&](const Rect_s& one) { return one.Grown(around).Touches(text); });
+            });
+        };
+        if (std::ranges::any_of(covering, [&](const auto& pair) { return isNear(pair.first) || isNear(pair.second); })) crowd.push_back(id);
+    }
+    if (crowd.empty() || crowd.size() > most) return;
+    const auto tipOf = [&map](int id) { return map.ToPaper(state().current->store.Get<drMark_s>(id)->base.point); };
+    const auto crampedness = [&](int id) {  // those in the middle have most others beside them
+        double sum = 0;
+        for (const int other : crowd) sum += 1 / (1 + geometry::Distance(tipOf(id), tipOf(other)));
+        return sum;
+    };
+    const std::array<std::function<double(int)>, 3> orders{[&](int id) { return -tipOf(id).x; }, [&](int id) { return tipOf(id).x; },
+                                                           [&](int id) { return -crampedness(id); }};
+    const auto leaders = [&] {
+        double sum = 0;
+        for (const int id : crowd) sum += geometry::Distance(map.ToPaper(state().current->store.Get<drMark_s>(id)->position), tipOf(id));
+        return sum;
+    };
+    std::vector<drMark_s> before = recordsOf(crowd), best = before;
+    std::pair<size_t, double> least{covering.size(), 0};  // what stands there moves only for fewer
+    for (const auto& order : orders) {
+        std::ranges::stable_sort(crowd, {}, order);
+        placeInTurn(crowd, view.world);
+        const std::pair found{coveringPairs(textsOfMarks(marks, overlap), map).size(), leaders()};
+        if (found < least) {
+            least = found;
+            best = recordsOf(crowd);
+        }
+        putBack(before);
+    }
+    if (least.first < covering.size()) putBack(best);
+}
+
 }  // namespace
 
 void placeMerged(const std::set<int>& merged) {
@@ -100,6 +183,7 @@ void settle(const std::vector<int>& marks, const drView_s& view) {
         const auto* now = state().current->store.Get<drMark_s>(was.id);
         if (now->position == now->beside) tieMark(was, was.base.point);  // there is no better place to lead it to
     }
+    letCrowdsChooseAnew(marks, view);
     untangle(marks, view);
 }
 
