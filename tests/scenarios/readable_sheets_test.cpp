@@ -565,6 +565,15 @@ TEST_F(ReadableSheets, TellBothLevelsOfASlopingBeamBesideTheTopOfSteel) {
     EXPECT_EQ(drawings::placeInPlan(beams.at(2), world), "");
 }
 
+TEST_F(ReadableSheets, TellWhereARampBeginsAndEndsAndNotTheHeightOfEachCrossBeam) {
+    Do({"action PartProperties", "set part_attrib profile IPE160", "push part_attrib ok", "action CreateBeam"});
+    for (int i = 0; i < 7; ++i)  // the view looks between the girders
+        for (const int y : {-1000, 1000}) Do({tools::FormatText("keyin %d,%d,%d", 1000 + 900 * i, y, 400 + 55 * i)});
+    Do({"action Interrupt"});
+    OpenDrawingOf("GRID A");
+    EXPECT_TRUE(Tells(6 * 55) && !Tells(55) && TimesTold(900) > 0) << Texts(GR_O_DIMENSION);
+}
+
 TEST_F(ReadableSheets, GiveCopiedViewsRoomOfTheirOwn) {
     Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 0,5000", "action Interrupt", "action NumberModified", "action GridViews",
         "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel", "action CreateGADrawing",

@@ -45,6 +45,7 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         for (const int word : {WORK_START, WORK_END})
             if (const auto end = featureAt(slope.part, word, view)) places.push_back({slope.part, word, *end});
     }
+    if (wanted.climbingRows && axis == Y) onSlopes.merge(innerOfClimbingRows(view, parts));
     for (const int part : parts) {
         if (onSlopes.contains(part) || (!wanted.partialParts && !isWhole(view, part))) continue;
         if (wanted.centres) addCentre(places, view, part, axis);

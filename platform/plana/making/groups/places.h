@@ -34,6 +34,7 @@ struct WantedPlaces_s {  // in a chain; those of earlier releases have not all o
     bool cutLegs = false;       // of walls that go round corners in sections; and channels by their faces
     bool precastWalls = false;  // in sections by their faces, too
     bool freeTops = false;      // of walls
+    bool climbingRows = false;  // by their ends, too, where the view doesn't show the slope on which they lie
 };
 
 // Rafters, chords and stringers, with the purlins or steps that the view shows from their end. These lie along the slope, and a level line
@@ -70,6 +71,7 @@ bool isInToldFloor(const Feature_s& level, const drView_s&, const std::vector<Fe
 
 // slopes.cpp
 std::vector<LadenSlope_s> slopesIn(const drView_s&, const std::vector<int>& parts);
+std::set<int> innerOfClimbingRows(const drView_s&, const std::vector<int>& parts);
 void addOverhangs(std::vector<Feature_s>& places, const std::vector<Feature_s>& grid, const drView_s&, const std::vector<int>& parts,
                   Axis_t);
 void addLeaningHeads(std::vector<Feature_s>& places, const std::vector<Feature_s>& grid, const drView_s&, const std::vector<int>& parts);

@@ -4,7 +4,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <optional>
+#include <set>
+#include <string>
 #include <vector>
 
 #include "corpa/model/model.h"
@@ -33,7 +36,53 @@ bool isInDepth(const drView_s& view, int part, int end) {
     return z > view.box.min.z - 1 && z < view.box.max.z + 1;
 }
 
+struct Cross_s {  // a beam that the view shows from its end
+    int part;
+    Vector_c at;
+};
+
+// The longest one: from left to right, with the same rise from each to the next
+std::vector<Cross_s> climbingRow(const std::vector<Cross_s>& beams) {
+    constexpr double least = 20, steepest = 1.75, inLine = 5;
+    std::vector<Cross_s> longest;
+    for (size_t first = 0; first < beams.size(); ++first)
+        for (size_t last = first + 1; last < beams.size(); ++last) {
+            const Vector_c way = beams[last].at - beams[first].at;
+            if (std::abs(way.y) < least || std::abs(way.y) > steepest * way.x) continue;
+            std::vector<Cross_s> row;
+            for (size_t i = first; i <= last; ++i) {
+                const Vector_c to = beams[i].at - beams[first].at;
+                if (std::abs(to.y - way.y * to.x / way.x) < inLine) row.push_back(beams[i]);
+            }
+            if (row.size() > longest.size()) longest = row;
+        }
+    return longest;
+}
+
 }  // namespace
+
+// As the cross beams of a ramp between whose girders the view looks: the first and the last tell the slope.
+std::set<int> innerOfClimbingRows(const drView_s& view, const std::vector<int>& parts) {
+    constexpr size_t fewest = 4, most = 100;
+    constexpr double level = 1;
+    std::map<std::string, std::vector<Cross_s>> alike;
+    for (const int id : isFromSide(view) ? parts : std::vector<int>()) {
+        const auto start = featureAt(id, WORK_START, view), end = featureAt(id, WORK_END, view);
+        geometry::Extrema_c box;
+        const auto* record = model().Get<db_part_s>(id);
+        if (record && start && end && std::hypot(end->x - start->x, end->y - start->y) < level && extentIn(view, id, box))
+            alike[record->profile].push_back({id, (box.min + box.max) / 2});
+    }
+    std::set<int> inner;
+    for (auto& [profile, beams] : alike) {
+        std::ranges::sort(beams, {}, [](const Cross_s& beam) { return beam.at.x; });
+        for (std::vector<Cross_s> row; beams.size() <= most && (row = climbingRow(beams)).size() >= fewest;) {
+            for (size_t i = 1; i + 1 < row.size(); ++i) inner.insert(row[i].part);
+            std::erase_if(beams, [&row](const Cross_s& beam) { return std::ranges::count(row, beam.part, &Cross_s::part) > 0; });
+        }
+    }
+    return inner;
+}
 
 std::vector<LadenSlope_s> slopesIn(const drView_s& view, const std::vector<int>& parts) {
     constexpr size_t fewest = 3;
