@@ -547,6 +547,7 @@ TEST_F(DrawingEditor, KeepsEditsByHandWhileTheBeamGrows) {
     EXPECT_NEAR(text.y, 120, 2);
     const size_t texts = plana().GetObjectIds(GR_O_TEXT).size();
     ASSERT_EQ(texts, 2u);
+    Do("action UnselectAll");  // the new text, whose properties ask what it is to say
     drive::Drag(window, text.x, text.y, text.x + 50, text.y, 1, control);
     EXPECT_EQ(plana().GetObjectIds(GR_O_TEXT).size(), texts) << "nothing was selected";
     Click("TEXT");
@@ -569,6 +570,29 @@ TEST_F(DrawingEditor, KeepsEditsByHandWhileTheBeamGrows) {
     ExpectMoved("DIMENSION", line, 0, -15);
     ExpectMoved("TEXT", text, 0, 0);
     EXPECT_EQ(plana().GetObjectIds(GR_O_TEXT).size(), texts + 1);
+}
+
+TEST_F(DrawingEditor, ANewTextAsksWhatItIsToSay) {
+    const auto isShown = [](const std::string& text) {
+        return std::string(applGetDrawingObjects()).find("  " + text + '\n') != std::string::npos;
+    };
+    constexpr int shift = 4;  // picks anywhere
+    const auto place = [&](double x) {
+        Do("action CreateTextWithLeader");
+        drive::Click(window, x, 120, 1, shift);
+    };
+    place(100);
+    Do("set text_dial text_io \"Cut on site\"");
+    Do("push text_dial modify");
+    EXPECT_TRUE(isShown("Cut on site") && !isShown("text")) << applGetDrawingObjects();
+    place(150);
+    Do("set text_dial text_io \"Weld on site\"");
+    Do("push text_dial ok");  // for all that come from now on
+    place(200);
+    Do("key 27");
+    EXPECT_FALSE(diaIsDialogDisplayed("text_dial"));
+    EXPECT_TRUE(isShown("Weld on site")) << applGetDrawingObjects();
+    for (const char* line : {"action TextProperties", "set text_dial text_io text", "push text_dial ok"}) Do(line);
 }
 
 TEST_F(DrawingEditor, ASectionReachesAsFarAsItsBoxIsPulled) {

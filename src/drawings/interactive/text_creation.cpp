@@ -3,8 +3,12 @@
 #include <algorithm>
 #include <memory>
 
+#include "base/messages/message_status.h"
 #include "drawings/interactive/handle_point.h"
 #include "drawings/interactive/leader_line_handles.h"
+#include "drawings/properties/attribute_defaults.h"
+#include "drawings/properties/attribute_records.h"
+#include "drawings/properties/object_dialogs.h"
 #include "drawings/properties/stored_attributes.h"
 #include "drawings/selection/selection_info.h"
 #include "geometry/vector_math.h"
@@ -63,6 +67,16 @@ bool begin(int kind, int view, const std::vector<InputItem_c>& inputs) {
     return text().Insert();
 }
 
+// Nobody wants the word with which the settings begin. Who has set another one gets that.
+void askForText(const drText_s& made) {
+    const auto usual = std::make_unique<gr_text_at_t>();
+    if (made.category != GR_T_TEXT || !gr_set_defaults("text_dial", usual.get()) || made.text != usual->text_io) return;
+    grseClearSelectionEx(false);
+    grseSelectObjectById(made.id);
+    gr_display_object_attr_on_double_click(made.id, 0, GR_O_TEXT, 0, 0);
+    msgShowPrompt("drawing", "type_the_new_text");
+}
+
 bool finish(const std::vector<InputItem_c>& inputs) {
     if (!created) return false;
     for (size_t i = 1; i < inputs.size(); ++i) moveText(inputs[i].m_Point);
@@ -76,7 +90,9 @@ bool finish(const std::vector<InputItem_c>& inputs) {
             plana().FreePlace(true, {{text().GetId(), 0, GR_O_TEXT}});
     }
     plana().Update();
+    const drText_s made = text().Fields();
     created.reset();
+    if (isStored) askForText(made);
     return isStored;
 }
 

@@ -730,6 +730,13 @@ grclaPlaceableAlongGeometry_c* syncPlacing(drObject_c& object) {
     return placed && placed->GetPlacingAttributes().free != placed->IsFixed() ? placed : nullptr;
 }
 
+// A text with a leader line that the program has placed: longer, it may lie on others.
+double widthOfLedText(drObject_c& object) {
+    auto* const text = dynamic_cast<grclaText_c*>(&object);
+    const bool isPlaced = text && text->Fields().category == GR_T_TEXT && !text->IsFixed() && text->GetLeaderLineContainer().Count();
+    return isPlaced ? widthOf(object) : 0;
+}
+
 }  // namespace
 
 int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
@@ -744,12 +751,14 @@ int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
         const auto object = plana().GetObjectById(id);
         if (!object || !kind->isOne(*object)) continue;
         const auto placing = placingOf(*object);
+        const double width = widthOfLedText(*object);
         auto* const placed = syncPlacing(*object);
         write(set, *object);
         if (placed) placed->SetPlacingFixed(!placed->GetPlacingAttributes().free);
         object->Modify();
         ++count;
         if (placing != placingOf(*object)) placedAnew.push_back({id, 0, GR_O_DIMENSION});
+        if (width != widthOfLedText(*object)) placedAnew.push_back({id, 0, GR_O_TEXT});
     }
     if (!placedAnew.empty()) plana().FreePlace(false, placedAnew);
     if (count && write == writeMark) plana().UpdateSelectedMarks();  // their leader lines may end elsewhere now
