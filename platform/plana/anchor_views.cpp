@@ -82,14 +82,7 @@ void anchorViews(DrawingDb_c& db) {
         } else if (!place.corners.empty()) {
             tieToSides(*was, place, *db.ViewById(ids.front()), before, after);
         }
-        const geoTransformation_t from = systemOf(before), to = systemOf(after);
-        for (const int id : ids) {
-            drView_s view = *db.ViewById(id);
-            for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
-                for (Vector_c* p : {&system->origin, &system->xPoint, &system->yPoint})
-                    *p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, *p));
-            db.store.Update(view);
-        }
+        carryViews(db, ids, before, after);
         if (object == d.object && isOwn && !place.turn) followMembers(db, ids, systemOf(*now), members, notedMembers(db));
     }
     for (const auto& [object, ids] : views)

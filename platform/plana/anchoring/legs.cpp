@@ -18,13 +18,8 @@
 
 namespace drawings {
 
-// Views of a round member lie square to its slots and lugs, as they do in a new drawing.
-void squareViews(DrawingDb_c& db, int object, const std::vector<int>& ids, const drViews_s& settings) {
-    const auto front = std::ranges::find(ids, int(GR_V_FRONT), [&db](int id) { return int(db.ViewById(id)->view_type); });
-    if (front == ids.end()) return;
-    const drCoordinateSystem_s was = db.ViewById(*front)->system, now = squareToJoints(object, was, settings);
-    if (geometry::Distance(was.yPoint, now.yPoint) < 1e-7) return;
-    const geoTransformation_t from = systemOf(was), to = systemOf(now);
+void carryViews(DrawingDb_c& db, const std::vector<int>& ids, const drCoordinateSystem_s& before, const drCoordinateSystem_s& after) {
+    const geoTransformation_t from = systemOf(before), to = systemOf(after);
     for (const int id : ids) {
         drView_s view = *db.ViewById(id);
         for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
@@ -32,6 +27,15 @@ void squareViews(DrawingDb_c& db, int object, const std::vector<int>& ids, const
                 *p = geometry::TransformPoint(to.toGlobal, geometry::TransformPoint(from.toLocal, *p));
         db.store.Update(view);
     }
+}
+
+// Views of a round member lie square to its slots and lugs, as they do in a new drawing.
+void squareViews(DrawingDb_c& db, int object, const std::vector<int>& ids, const drViews_s& settings) {
+    const auto front = std::ranges::find(ids, int(GR_V_FRONT), [&db](int id) { return int(db.ViewById(id)->view_type); });
+    if (front == ids.end()) return;
+    const drCoordinateSystem_s was = db.ViewById(*front)->system, now = squareToJoints(object, was, settings);
+    if (geometry::Distance(was.yPoint, now.yPoint) < 1e-7) return;
+    carryViews(db, ids, was, now);
 }
 
 // Assemblies about a steel member that is bent in plan lie on its longest leg: how far that is turned from the first one, seen from above.

@@ -57,6 +57,8 @@ void followMembers(DrawingDb_c& db, const std::vector<int>& sections, const geoT
 std::vector<Member_s> seenIn(const geoTransformation_t& other, const drCoordinateSystem_s& own, std::vector<Member_s> members);
 
 // legs.cpp
+// What views show in the system `before` they show in `after` from now on.
+void carryViews(DrawingDb_c& db, const std::vector<int>& ids, const drCoordinateSystem_s& before, const drCoordinateSystem_s& after);
 void squareViews(DrawingDb_c& db, int object, const std::vector<int>& ids, const drViews_s& settings);
 std::optional<double> turnOfLongestLeg(int object, const drCoordinateSystem_s& own);
 drCoordinateSystem_s turnedFromAbove(drCoordinateSystem_s system, double angle);
