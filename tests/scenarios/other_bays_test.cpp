@@ -3285,6 +3285,10 @@ TEST_F(OtherBays, BarsOfARackStayEvenAndItsSpacersFitBetweenThem) {
             expected.insert(expected.end(), {20, bay - 20});
             EXPECT_EQ(Ends(&Vector_c::x), expected);
         }
+        Do({"action CreateContourPlate", "keyin !10,35,600", "keyin !180,35,600", "keyin !180,35,700", "keyin !10,35,700",
+            "keyin !10,35,600", "action Interrupt"});
+        Type("x", "0 2500");
+        EXPECT_NEAR(Box(74).max.x - Box(74).min.x, 170, 0.1) << "a bracket keeps its shape";
     }
 }
 

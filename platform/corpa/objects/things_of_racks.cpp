@@ -65,6 +65,13 @@ void Things_c::followRack(const Rack_t& rack, ThingWays_s& found) {
     for (const Reach_s* const bar : rack)
         for (const Reach_s* const one : beside(*bar)) {
             if (typeOf(one->id) != DB_PART || !known.insert(one->id).second || IsLocked(one->id)) continue;
+            if (!memberOf(*one)) {  // a plate keeps its shape, and one at the outermost bar belongs to what holds the rack there
+                const Reach_s* const near = barNear((one->low + one->high) / 2);
+                const bool isWithin = one->low > rack.front()->low + reach && one->high < rack.back()->low - reach;
+                if (isWithin && one->high - one->low < 2 * reach && found.whole.contains(one->id))
+                    found.whole[one->id] = found.whole.at(near->id);
+                continue;
+            }
             std::vector<double> own;
             for (const Vector_c& p : one->points) {
                 const double at = Dot(p, direction);
