@@ -325,6 +325,44 @@ TEST_F(PouredBasins, AJointOfTheFloorLeavesTheWallOnItWholeThatIsCastLater) {
     EXPECT_EQ(LitresOfPours(), (std::multiset<long>{2400, 3000, 7830}));
 }
 
+TEST_F(PouredBasins, AJointPartsTheLegOfAFloorThatItCrossesAndNoOther) {
+    Play({"action ConcreteSlabProperties",
+          "set diaConcreteSlab profile 300",
+          "set diaConcreteSlab position_depth Behind",
+          "set diaConcreteSlab optionmenu_cast_unit_type \"Cast in place\"",
+          "push diaConcreteSlab ok",
+          "action CreateConcreteSlab",
+          "keyin !0,0,0",
+          "keyin !15000,0,0",
+          "keyin !15000,6000,0",
+          "keyin !12000,6000,0",
+          "keyin !12000,2000,0",
+          "keyin !9000,2000,0",
+          "keyin !9000,6000,0",
+          "keyin !6000,6000,0",
+          "keyin !6000,2000,0",
+          "keyin !3000,2000,0",
+          "keyin !3000,6000,0",
+          "keyin !0,6000,0",
+          "keyin !0,0,0",
+          "action Interrupt"});
+    const struct {
+        const char *from, *to;
+        std::multiset<long> litres;
+    } joints[] = {
+        {"6000,4000,0", "9000,4000,0", {1800, 18000}},
+        {"7000,4000,0", "8000,4000,0", {1800, 18000}},         // it only shows the way
+        {"6000,2000,0", "9000,2000,0", {3600, 16200}},         // at the root
+        {"6000,4000,0", "15000,4000,0", {1800, 1800, 16200}},  // two of them
+        {"7500,0,0", "7500,1000,0", {9900, 9900}},
+    };
+    for (const auto& [from, to, litres] : joints) {
+        Joint("300 0 -150", from, to);
+        EXPECT_EQ(LitresOfPours(), litres) << from << " to " << to;
+        Play({"action Undo"});
+    }
+}
+
 TEST_F(PouredBasins, TheSheetOfAFloorEndsAJointWhereTheListDoes) {
     const std::string inPlace = "optionmenu_cast_unit_type \"Cast in place\"";
     Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 #include <optional>
+#include <utility>
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/cut_depths.h"
@@ -119,30 +120,51 @@ public:
 private:
     Extent_s extent(const Vector_c& way) const { return extentOf(hull, start, way); }
 
-    // A line from an edge, or from a joint, to a place within the concrete ends there, as at the next joint. It doesn't end beside an
-    // opening, where it would part nothing.
-    Extent_s keepEnds(Extent_s wide, const Vector_c& along, const Vector_c& depth) const {
+    // A joint parts the concrete that its line crosses, and no other leg beside it. It ends where its line meets an edge or another joint.
+    // An end in the concrete only shows the way: to the next of these, or beyond an opening where it would part nothing else.
+    Extent_s keepEnds(const Extent_s& wide, const Vector_c& along, const Vector_c& depth) const {
         const double length = Dot(line, along);
-        const bool isStartInside = wide.low < -1;
-        const bool isEndInside = wide.high > length + 1;
-        if (!isStartInside && !isEndInside) return wide;
-        const Vector_c plane[] = {start, start + along, start + depth};
-        const std::vector<solids::SectionPolygon_s> pieces =
-            solids::IntersectPlane(solids::GetQueryInterface()->sol_create(concrete), plane).polygons;
-        const auto endsAt = [&](double at) {
-            return pieces.size() == 1 || std::ranges::none_of(pieces, [&](const solids::SectionPolygon_s& piece) {
-                       return extentOf(piece.loops[0].points, start, along).HasInside(at);
-                   });
-        };
-        if (isStartInside && (isAtJoint(start) || (!isEndInside && endsAt(0)))) wide.low = 0;
-        if (isEndInside && (isAtJoint(start + line) || (!isStartInside && endsAt(length)))) wide.high = length;
-        return wide;
+        if (wide.low > -1 && wide.high < length + 1) return wide;
+        const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(concrete);
+        constexpr double near = 30;
+        Extent_s crossed;
+        bool isStartInside = false, isEndInside = false;
+        for (const solids::SectionPolygon_s& piece : SectionBetween(solid, start, along, depth)) {
+            const Extent_s own = extentOf(piece.loops[0].points, start, along);
+            const double common = std::min(own.high, length) - std::max(own.low, 0.);
+            if (common < std::min(own.Size(), length) / 5) continue;  // the edges of a floor with a fall stand askew
+            crossed = {std::min(crossed.low, own.low), std::max(crossed.high, own.high)};
+            isStartInside |= own.low < -near && own.high > near;
+            isEndInside |= own.low < length - near && own.high > length + near;
+        }
+        const Extent_s joints = jointsBeside(length, along);
+        const bool endsAtStart = !isStartInside || joints.low > -1, endsAtEnd = !isEndInside || joints.high < length + 1;
+        const Extent_s drawn{std::max(crossed.low, 0.), std::min(crossed.high, length)};
+        if (endsAtStart && endsAtEnd) return drawn.Size() > 0 ? drawn : Extent_s{0, length};
+        const Extent_s kept =
+            endsAtStart || endsAtEnd ? drawn : Extent_s{std::max(crossed.low, joints.low), std::min(crossed.high, joints.high)};
+        if (IsPartedBy(solid, faceOf(kept, along, depth))) return kept;
+        return {endsAtStart ? drawn.low : wide.low, endsAtEnd ? drawn.high : wide.high};
     }
-    static bool isAtJoint(const Vector_c& p) {
-        return std::ranges::any_of(db().Ids(DB_POUR_BREAK), [at = geometry::ToGlobal(p)](int id) {
-            const BreakPlane_s plane = PlaneOf(*read<db_pour_break_s>(id));
-            return std::abs(Dot(at - plane.on, plane.normal)) < 1;
-        });
+    Points_t faceOf(const Extent_s& wide, const Vector_c& along, const Vector_c& depth) const {  // global
+        const Extent_s deep = extent(depth);
+        Points_t corners;
+        for (const auto& [at, in] : {std::pair(wide.low, deep.low), {wide.high, deep.low}, {wide.high, deep.high}, {wide.low, deep.high}})
+            corners.push_back(geometry::ToGlobal(start + along * at + depth * in));
+        return corners;
+    }
+    Extent_s jointsBeside(double length, const Vector_c& along) const {  // the next before the line, and beyond it
+        Extent_s next{-std::numeric_limits<double>::max(), std::numeric_limits<double>::max()};
+        for (const int id : db().Ids(DB_POUR_BREAK)) {
+            const db_pour_break_s& joint = *read<db_pour_break_s>(id);
+            const BreakPlane_s plane = PlaneOf(joint);
+            const Vector_c from = geometry::ToGlobal(start), way = geometry::DirectionToGlobal(along);
+            const double slope = Dot(way, plane.normal), at = Dot(plane.on - from, plane.normal) / slope;
+            if (std::abs(slope) < 1e-6 || !ReachesTo(joint, concrete, from + way * at)) continue;
+            if (at < 1) next.low = std::max(next.low, at);
+            if (at > length - 1) next.high = std::min(next.high, at);
+        }
+        return next;
     }
 
     int concrete;

@@ -43,11 +43,13 @@ struct Area_s {  // in the plane of a joint
 };
 
 // A joint parts what most of its face lies in, or what that covers for the most part: the concrete may have got smaller or larger since.
-// It also parts what its line crosses by more than a wall is thick. One that only ends a little way into its neighbour, as that of a wall
-// whose foot stands in the floor, doesn't part that.
+// It also parts what its line crosses by more than a wall is thick, whatever stands on that. One that only ends a little way into its
+// neighbour, as that of a wall whose foot stands in the floor, doesn't part that.
 bool isPartedBy(const Area_s& face, const Area_s& section, const Area_s& common) {
     constexpr double most = 0.4, whole = 0.9, thick = 500;
-    const auto isAcross = [&](int i, int k) { return common.Length(i) > thick && common.Length(k) > whole * section.Length(k); };
+    const auto isAcross = [&](int i, int k) {
+        return common.Length(i) > thick && common.Length(k) > whole * std::min(section.Length(k), face.Length(k));
+    };
     if (common.Length(0) < 1 || common.Length(1) < 1) return false;
     return common.Size() > most * std::min(face.Size(), section.Size()) || isAcross(0, 1) || isAcross(1, 0);
 }
@@ -82,8 +84,7 @@ public:
 
     std::vector<solids::SectionPolygon_s> SectionOf(const Solid_t& solid) const {
         const geometry::SystemScope global{geoTransformation_t()};
-        const Vector_c points[] = {plane.on, plane.on + x * 1000, plane.on + y * 1000};
-        return solids::IntersectPlane(solid, points).polygons;
+        return SectionBetween(solid, plane.on, x, y);
     }
 
     Points_t WithinFace(Points_t loop) const {
@@ -147,7 +148,9 @@ struct Meeting_s {  // of a joint and what other joints have left of a part
     }
 
     bool IsParted() const { return isPartedBy(face, section, common); }
-    bool IsCovered() const { return common.Length(0) > 1 && common.Length(1) > 1 && common.Size() > section.Size() * 0.9; }
+    bool IsCrossed() const {
+        return common.Length(0) > section.Length(0) * 0.9 && common.Length(1) > 1;
+    }  // by the line, whatever its depth
 };
 
 bool hasInside(const Solid_t& solid, const Vector_c& p) {
@@ -208,9 +211,11 @@ Solid_t smallerAt(int joint, const Solid_t& one, const Solid_t& other) {
 
 class Cells_c {  // between the planes of all joints
 public:
-    Cells_c(const Solid_t& whole, const Ids_t& joints) : joints(joints), cells{whole} {
-        for (const int id : joints) {
-            planes.emplace_back(*read<db_pour_break_s>(id));
+    Cells_c(const Solid_t& whole, const std::vector<const db_pour_break_s*>& drawn) : cells{whole} {
+        for (const db_pour_break_s* const joint : drawn) {
+            const int id = joint->id;
+            joints.push_back(id);
+            planes.emplace_back(*joint);
             std::vector<Solid_t> smaller;
             for (const Solid_t& cell : cells)
                 for (const bool takesFront : {false, true}) {
@@ -315,7 +320,7 @@ private:
         piece.solids.push_back(cell);
     }
 
-    const Ids_t& joints;
+    Ids_t joints;
     std::vector<Joint_c> planes;
     std::vector<Solid_t> cells;
     std::vector<Side_s> sides;
@@ -323,6 +328,21 @@ private:
 };
 
 }  // namespace
+
+std::vector<solids::SectionPolygon_s> SectionBetween(const Solid_t& solid, const Vector_c& on, const Vector_c& x, const Vector_c& y) {
+    std::vector<solids::SectionPolygon_s> least;
+    double leastArea = 1e300;
+    for (const double beside : {-1., 1.}) {
+        const Vector_c from = on + Cross(x, y) * beside, points[] = {from, from + x * 1000, from + y * 1000};
+        std::vector<solids::SectionPolygon_s> polygons = solids::IntersectPlane(solid, points).polygons;
+        double area = 0;
+        for (const solids::SectionPolygon_s& polygon : polygons) area += geometry::Length(geometry::AreaVector(polygon.loops[0].points));
+        if (area >= leastArea) continue;
+        leastArea = area;
+        least = std::move(polygons);
+    }
+    return least;
+}
 
 bool MeetsSeveralPieces(const db_pour_break_s& one, const Ids_t& parts) {
     const Joint_c joint(one);
@@ -359,7 +379,7 @@ Ids_t InOrderOfWork(const Ids_t& joints, const Ids_t& parts) {
         const Joint_c joint(*read<db_pour_break_s>(id));
         const bool isThrough = std::ranges::any_of(parts, [&](int part) {
             const Points_t hull = HullOf(part);
-            return isOnBothSides(hull, joint.plane) && joint.face.Touches(joint.AreaOf(hull)) && Meeting_s(joint, part, {}).IsCovered();
+            return isOnBothSides(hull, joint.plane) && joint.face.Touches(joint.AreaOf(hull)) && Meeting_s(joint, part, {}).IsCrossed();
         });
         (isThrough ? through : ending).push_back(id);
     }
@@ -367,7 +387,28 @@ Ids_t InOrderOfWork(const Ids_t& joints, const Ids_t& parts) {
     return through;
 }
 
-std::vector<CastPiece_s> PartByJoints(const Solid_t& whole, const Ids_t& joints) { return Cells_c(whole, joints).Join(); }
+std::vector<CastPiece_s> PartByJoints(const Solid_t& whole, const Ids_t& joints) {
+    std::vector<const db_pour_break_s*> drawn;
+    for (const int id : joints) drawn.push_back(read<db_pour_break_s>(id));
+    return Cells_c(whole, drawn).Join();
+}
+
+bool ReachesTo(const db_pour_break_s& drawn, int concrete, const Vector_c& place) {
+    const Joint_c joint(drawn);
+    const Area_s at = joint.AreaOf({place});
+    if (at.low[0] > joint.face.low[0] - 1 && at.low[0] < joint.face.high[0] + 1) return true;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const Vector_c beside = joint.plane.normal * 2;  // its line ends before, but the joint goes on
+    return Model_i::Get()->GetPourAt(concrete, place - beside) != Model_i::Get()->GetPourAt(concrete, place + beside);
+}
+
+bool IsPartedBy(const Solid_t& whole, const Points_t& face) {
+    db_pour_break_s joint;
+    joint.id = -1;  // it isn't in the model yet
+    joint.vertices = face;
+    joint.faces = {{{0, 1, 2, 3}}};
+    return Cells_c(whole, {&joint}).Join().size() > 1;
+}
 
 Solid_t ConcreteOf(const Ids_t& parts, int accuracy, std::vector<Solid_t>& beside) {
     constexpr unsigned cast = solids::ModeUsual & ~solids::ModeBoltHoles;

@@ -6,6 +6,7 @@
 
 #include "corpa/objects/hull.h"
 #include "corpa/records/object.h"
+#include "voluma/queries.h"
 #include "voluma/solid.h"
 
 struct db_pour_s;
@@ -24,6 +25,13 @@ struct CastPiece_s {
 };
 // What the joints leave. Each goes through the concrete that its face reaches, and all that hangs together with that in its plane.
 std::vector<CastPiece_s> PartByJoints(const solids::Solid_t& whole, const Ids_t& joints);
+bool IsPartedBy(const solids::Solid_t& whole, const std::vector<Vector_c>& face);  // by a joint with these four corners alone. Global
+
+bool ReachesTo(const db_pour_break_s&, int concrete, const Vector_c& place);  // in its plane, whatever the level. Global
+
+// Where concrete on both sides of a plane meets: at the root of a leg only this leg, not all of the face from which it grows. `x` and `y`
+// are square unit vectors, in the current system.
+std::vector<solids::SectionPolygon_s> SectionBetween(const solids::Solid_t&, const Vector_c& on, const Vector_c& x, const Vector_c& y);
 
 solids::Solid_t ConcreteOf(const Ids_t& parts, int accuracy, std::vector<solids::Solid_t>& beside);  // what could not be united: beside it
 
