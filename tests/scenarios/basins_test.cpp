@@ -363,6 +363,23 @@ TEST_F(PouredBasins, AJointPartsTheLegOfAFloorThatItCrossesAndNoOther) {
     }
 }
 
+TEST_F(PouredBasins, JointsAreMovedWholeAndCopiedWithTheirFloorAndThoseThatEndAtThemGoAlong) {
+    Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",
+          "set diaConcreteSlab optionmenu_cast_unit_type \"Cast in place\"", "push diaConcreteSlab ok", "action CreateConcreteSlab",
+          "keyin !0,0,0", "keyin !12000,0,0", "keyin !12000,6000,0", "keyin !0,6000,0", "keyin !0,0,0", "action Interrupt"});
+    const std::string floor = "objects " + std::to_string(Last(DB_PART));
+    Joint("300 0 -150", "6000,0,0", "6000,6000,0");
+    Joint("300 0 -150", "6000,3000,0", "12000,3000,0");
+    Play({"action UnselectAll", "pick \"View_01 window_1\" 6000 0 0", "action Move", "keyin 0,0,0", "keyin 1500,0,0", "action Interrupt"});
+    const std::multiset<long> three{4050, 4050, 13500};
+    EXPECT_EQ(LitresOfPours(), three);
+    Play({floor, "action ConcreteSlabProperties", "push diaConcreteSlab get", "set diaConcreteSlab position_depth Front",
+          "push diaConcreteSlab modify", "push diaConcreteSlab cancel"});
+    EXPECT_EQ(LitresOfPours(), three) << "on the other side of its line";
+    Play({floor, "action Copy", "keyin 0,0,0", "keyin 0,8000,0", "action Interrupt"});
+    EXPECT_EQ(LitresOfPours(), (std::multiset<long>{4050, 4050, 4050, 4050, 13500, 13500}));
+}
+
 TEST_F(PouredBasins, TheSheetOfAFloorEndsAJointWhereTheListDoes) {
     const std::string inPlace = "optionmenu_cast_unit_type \"Cast in place\"";
     Play({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "set diaConcreteSlab position_depth Behind",

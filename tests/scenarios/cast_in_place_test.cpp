@@ -2637,6 +2637,28 @@ TEST_F(CastInPlace, WhoDrawsOrChangesBarsOfAGroupThatStandInEachOtherIsTold) {
     EXPECT_TRUE(isTold());
 }
 
+TEST_F(CastInPlace, WhoGivesTheOuterLayerThickerBarsIsToldWhichOnesTheyReach) {
+    Create("Panel", {"profile 3000*250"}, {"0,0,0", "5000,0,0", "5000,0,0"});
+    const auto set = [](const std::string& id, const char* field, const char* value) {
+        printed.clear();
+        play({"objects " + id, "action RebarGroupProperties", "push rebar_group get", std::string("set rebar_group ") + field + ' ' + value,
+              "push rebar_group modify", "push rebar_group cancel"});
+        return printed.find("Thicker bars now stand in these") != printed.npos;
+    };
+    const auto draw = [&](const std::vector<std::string>& points, const char* cover) {
+        const std::string id = std::to_string(Bars("2500 -125 1500", points));
+        set(id, "txtFldSize", "16");
+        set(id, "txtFldOffsetXY", cover);
+        return id;
+    };
+    const std::string outer = draw({"0,-125,0", "5000,-125,0", "5000,-125,0", "0,-125,0", "0,-125,3000"}, "40"),
+                      inner = draw({"0,-125,0", "0,-125,3000", "0,-125,3000", "0,-125,0", "5000,-125,0"}, "56");
+    EXPECT_TRUE(set(outer, "txtFldSize", "20"));
+    EXPECT_FALSE(set(inner, "txtFldOffsetXY", "60")) << printed;
+    EXPECT_FALSE(set(outer, "txtFldSize", "12")) << printed;
+    EXPECT_FALSE(set(outer, "txtFldSize", "20")) << "there is room now" << printed;
+}
+
 TEST_F(CastInPlace, RingsAtTheInnerFaceOfATankHaveTheCoverThatTheyWereGiven) {
     Create("Column", {"profile PD12600*300", "top 3000", "CoverThicknessLeft 50", "CoverThicknessRight 50"}, {"0,0"});
     for (const auto& [cover, isTold] : {std::pair("50", false), {"49.8", true}}) {

@@ -24,6 +24,7 @@
 #include "corpa/objects/end_cuts.h"
 #include "corpa/objects/fitted_bars.h"
 #include "corpa/objects/joined_ends.h"
+#include "corpa/objects/joint_ends.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/own_holes.h"
 #include "corpa/objects/part_details.h"
@@ -47,7 +48,7 @@ namespace {
 
 std::map<int, Shapes_t> former;                         // by part
 std::map<int, Shapes_t> formerOpenings;                 // that have changed by themselves
-std::map<int, std::vector<Piece_s>> formerPieces;       // of parts with cuts
+std::map<int, std::vector<Piece_s>> formerPieces;       // of parts with cuts or joints
 std::map<int, std::array<Vector_c, 2>> formerEnds;      // of parts with components
 std::map<int, CutForm_s> formerCutForms;                // of parts that the user has cut
 std::map<int, solids::PartFrame_s> formerDrilled;       // of bars with holes of the user's own
@@ -102,7 +103,8 @@ void note(int id, const db_part_s& part, const Vector_c& start, const Vector_c& 
     if (isPlateOfSteel && !following && !RunningComponent() && !formerDrilledPlates.contains(id) && HasOwnHoles(id))
         if (std::vector<Piece_s> pieces = PiecesOf(part, start, end); !pieces.empty())
             formerDrilledPlates.emplace(id, std::move(pieces[0]));
-    if (!formerPieces.contains(id) && !CuttersOf(id).empty()) formerPieces.emplace(id, PiecesOf(part, start, end));
+    const bool hasCutsOrJoints = !CuttersOf(id).empty() || !model().Referrers(id, DB_POUR_OBJECT).empty();
+    if (!formerPieces.contains(id) && hasCutsOrJoints) formerPieces.emplace(id, PiecesOf(part, start, end));
     const auto hasBars = [](int one) { return !model().Referrers(one, DB_REBAR).empty(); };
     const auto has = [id](int type) { return !model().Referrers(id, type).empty(); };
     if (former.contains(id)) return;
@@ -305,7 +307,9 @@ void moveCuts() {
         Ids_t cutters = CuttersOf(id);
         std::erase_if(cutters,
                       [&](int cutter) { return model().Find(cutter)->father || isPlacedAnew(cutter); });  // a component makes its own anew
-        FollowFaces(cutters, before, PiecesOf(*part, placeOf(part->start), placeOf(part->end)));
+        const std::vector<Piece_s> now = PiecesOf(*part, placeOf(part->start), placeOf(part->end));
+        FollowFaces(cutters, before, now);
+        DeepenJoints(id, before, now);
     }
 }
 

@@ -461,11 +461,46 @@ void cmdTellMisplacedBars(int bars) {
     }
 }
 
+namespace {
+
+std::vector<BarLine_s> linesOf(int group) {
+    const geometry::SystemScope global({});
+    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(group));
+    return rebar ? rebar->GetBarPolylines() : std::vector<BarLine_s>();
+}
+
+bool runInto(const std::vector<BarLine_s>& bars, const std::vector<BarLine_s>& others) {
+    return std::ranges::any_of(bars, [&](const BarLine_s& bar) {
+        return std::ranges::any_of(others, [&](const BarLine_s& other) { return runsInto(bar, other); });
+    });
+}
+
+}  // namespace
+
 cmdChangedBars_c::cmdChangedBars_c(Ids_t selected) {
     std::ranges::sort(selected);
     Places_c places;
     for (const int id : selected)
-        if (const int part = partOfBars(id); part && !std::ranges::binary_search(selected, part)) before.emplace(id, places.Of(id));
+        if (const int part = partOfBars(id); part && !std::ranges::binary_search(selected, part)) {
+            before.emplace(id, places.Of(id));
+            linesBefore.emplace(id, linesOf(id));
+        }
+}
+
+// Covers count from the face, so thicker bars reach into the layer that lay against them.
+void cmdChangedBars_c::tellNextLayers() const {
+    std::set<int> reached;
+    for (const auto& [id, were] : linesBefore) {
+        const std::vector<BarLine_s> are = linesOf(id);
+        if (are.empty() || were.empty() || are[0].diameter <= were[0].diameter) continue;
+        for (const int other : models().GetRelated(partOfBars(id), DB_REBAR)) {
+            if (other == id || reached.contains(id)) continue;
+            const auto changed = linesBefore.find(other);
+            const std::vector<BarLine_s> beside = linesOf(other);
+            if (runInto(are, beside) && !runInto(were, changed == linesBefore.end() ? beside : changed->second)) reached.insert(other);
+        }
+    }
+    tell(reached, "thicker_bars_reach_next_layer");
 }
 
 cmdChangedBars_c::cmdChangedBars_c(const drSelection_t& selected)
@@ -481,6 +516,7 @@ void cmdChangedBars_c::Tell() const {
     for (const auto& [id, was] : before)
         if (const Misplaced_e is = partOfBars(id) ? places.Of(id) : InPlace; is != InPlace && is != was) changed[is].insert(id);
     tellChanged(changed);
+    tellNextLayers();
 }
 
 void cmdChangedBars_c::TellCopies(const Ids_t& copies) const {

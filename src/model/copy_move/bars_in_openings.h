@@ -8,6 +8,7 @@
 #include <set>
 #include <vector>
 
+#include "corpa/objects/co_rebar.h"
 #include "corpa/objects/short_bars.h"
 #include "corpa/records/object.h"
 #include "plana/selection.h"
@@ -71,7 +72,10 @@ public:
     void TellCopies(const Ids_t&) const;
 
 private:
+    void tellNextLayers() const;
+
     std::map<int, int> before;  // what was wrong with each of them
+    std::map<int, std::vector<BarLine_s>> linesBefore;
 };
 
 bool cmdStandInOpening(int bars);                // of their part, where no other concrete fills it

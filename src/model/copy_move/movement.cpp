@@ -24,6 +24,7 @@
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/contacts.h"
 #include "corpa/objects/copying_by_hand.h"
+#include "corpa/objects/joint_ends.h"
 #include "corpa/objects/moved_bars.h"
 #include "corpa/objects/unheld.h"
 #include "corpa/records/crud.h"
@@ -227,8 +228,15 @@ private:
         return false;
     }
 
+    static Ids_t idsOf(const drSelection_t& selected) {
+        Ids_t ids;
+        for (const drSelected_s& entry : selected) ids.push_back(entry.id);
+        return ids;
+    }
+
     bool change(const drSelection_t& selected, const Transform_t& transform) {
         const Ids_t dependants = result.isMove ? cmdPrepareMoveDependants(selected) : Ids_t();
+        const model::objects::JointEnds_c endingThere(result.isMove ? idsOf(selected) : Ids_t());
         {
             const model::ObjectSet set;
             std::unordered_map<int, int> ends;  // of construction lines and circles: with both of them they move as a whole
@@ -239,7 +247,7 @@ private:
         }
         if (whole.empty() && handles.empty() && !hasBolts) msgShowNumbered(msgSelectObjectsFirst, msgPromptAndBell);
         std::erase_if(whole, [&](int id) { return isMovedOtherwise(id); });
-        if (result.isMove) takeJoints();
+        takeJoints();
         std::ranges::sort(whole);
         if (const model::objects::CopyingByHand_c byHand; !whole.empty()) result.objects = transform(whole);
         if (!result.isMove) copies = result.objects;
@@ -249,6 +257,7 @@ private:
         result.isChanged |= !result.objects.empty();
         if (result.isChanged)
             for (const int id : dependants) models().UpdateDependant(id);
+        endingThere.Follow();
         const auto isPourBreak = [](int id) { return models().dbGetObjectType(id) == DB_POUR_BREAK; };
         if (result.isChanged && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty() &&
             (std::ranges::any_of(whole, isPourBreak) || std::ranges::any_of(selected, isPourBreak, &drSelected_s::id)))
@@ -282,7 +291,7 @@ private:
         if (seen.insert(entry.id).second) whole.push_back(entry.id);
     }
 
-    void takeJoints() {  // pour breaks go with the concrete that they divide, where all of it is moved
+    void takeJoints() {  // pour breaks go with the concrete that they divide, where all of it is moved or copied
         struct Divided_s {
             std::set<int> parts[2];  // on either side
         };

@@ -214,7 +214,8 @@ int dglDrawPourBreakSymbol(int id, dglWorldContext_t& context, int mode) {
     const dglSymbol_t symbol =
         mode == DGL_SELECTED ? dglSymbol_t{type, 113, "pourbreak_select.dwg"} : dglSymbol_t{type, 112, "pourbreak.dwg"};
 
-    int item = 0;
+    constexpr int first = 100001;  // a click there takes the whole joint, and no handle of it
+    int item = first;
     for (const auto& loops : surface->faces) {
         if (loops.empty()) continue;
         const std::vector<int>& outline = loops.front();
@@ -222,5 +223,5 @@ int dglDrawPourBreakSymbol(int id, dglWorldContext_t& context, int mode) {
             if (const size_t a = outline[i], b = outline[(i + 1) % outline.size()]; std::max(a, b) < surface->vertices.size())
                 dglAddSymbol(*object, item++, flat, symbol, {(surface->vertices[a] + surface->vertices[b]) / 2});
     }
-    return item > 0;
+    return item > first;
 }

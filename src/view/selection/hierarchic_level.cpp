@@ -278,7 +278,7 @@ void filterPicked(drSelection_t& picked, bool& wantsOne, double x1, double y1, d
         sel_apply_select_filter_to_picks(picked);
         chooseGridsOrLines(picked, allowed);
         for (drSelected_s& hit : picked) {
-            if (isSurface(hit.type) && hit.sub >= firstFace) hit.sub = 0;
+            if ((isSurface(hit.type) || hit.type == SEL_POUR_BREAK) && hit.sub >= firstFace) hit.sub = 0;
             if (isReference(hit.type) && !switches().sel_objects_in_joints) mapReference(hit);
         }
         if (switches().select_tasks) replaceByTasks(picked, true);
