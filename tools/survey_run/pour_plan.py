@@ -30,7 +30,7 @@ class Plan:
         found, start, far = [], None, int(3e4)
         for at in range(-far, far, FINE):
             x, y = (p + w * (at + FINE / 2) for p, w in zip(a, way))
-            if all(self.has(x - way[1] * side, y + way[0] * side) for side in (-2, 2)):
+            if all(self.has(x - way[1] * side, y + way[0] * side) for side in (-6, 6)):
                 start = at if start is None else start
             elif start is not None:
                 found.append((start, at))
@@ -100,9 +100,9 @@ def walls_of(plan, lines):
 
 def pieces_of(plan, lines):
     """Answers the number of its pour for each place. The order of joints that end in the concrete must not matter."""
-    def is_through(line):  # one that only shows its way goes on to the edges, too
+    def is_through(line):
         length = math.dist(*line)
-        return sum(low + FINE < end < high - FINE for low, high in plan.stretches(*line) for end in (0, length)) != 1
+        return not any(low + FINE < end < high - FINE for low, high in plan.stretches(*line) for end in (0, length))
     through = [line for line in lines if is_through(line)]
     others = [line for line in lines if line not in through]
     answers = [plan.fill(walls_of(plan, [*through, *order])) for order in itertools.permutations(others)]
