@@ -248,6 +248,7 @@ bool diaModifySelectedLoads(const loadDialog_s& of) {  // of the dialog's kind; 
         diaSetLoadFromRecord(load.Record(), of.shown, false);
         isAny |= load.Modify();
     }
+    if (isAny) diaNoteTakenFields(of.dialog);
     if (isAny && othersKeepTheirs) diaTellOfUntouched();
     return isAny;
 }

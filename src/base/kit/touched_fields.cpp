@@ -132,7 +132,6 @@ diaWithoutUntouched_c::diaWithoutUntouched_c(std::span<const int> objects)
 
 diaWithoutUntouched_c::~diaWithoutUntouched_c() {
     if (touchedTool == dialog) touchedTool.clear();
-    diaNoteTakenFields(dialog);
     const diaCurrentDialogScope_c isDisplayed{dialog.c_str()};
     if (!isDisplayed) return;
     for (const auto& [toggle, isOn] : off) diaSetFieldValue(toggle.c_str(), &isOn);

@@ -128,6 +128,7 @@ bool diaCommonDialog_ci::Modify() {
         m_OthersKeepTheirs = bool(untouched);
         isDone = CanModify();
     }
+    if (isDone) diaNoteTakenFields(m_Name.String());
     if (std::exchange(m_OthersKeepTheirs, false)) {
         diaGetFieldValues();  // the record, too, has its ticks again
         if (isDone) diaTellOfUntouched();

@@ -134,7 +134,8 @@ int dia_screw_attr_modify_cb() {
         modified.push_back(id);
         return true;
     });
-    if (othersKeepTheirs) diaTellOfUntouched();
+    if (!modified.empty()) diaNoteTakenFields(diaBoltDialog);  // what was refused is changed further
+    if (!modified.empty() && othersKeepTheirs) diaTellOfUntouched();
     if (refusal)
         msgShowMessageDialog("dialog_err", refusal);
     else if (std::ranges::none_of(modified, dia_screw_tell_if_useless))
@@ -248,6 +249,7 @@ int dia_welding_attr_modify_cb() {
             dia_welding_modify_weld(id, shown);
             return true;
         });
+        diaNoteTakenFields(weldDialog);
         if (othersKeepTheirs) diaTellOfUntouched();
     }
     diaGetFieldValues();  // the record, too, has its ticks again

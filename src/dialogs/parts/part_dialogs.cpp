@@ -139,6 +139,7 @@ int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
     bars.Tell();
     cover.Tell();
     steel.Tell();
+    diaNoteTakenFields(row.dialog);
     if (othersKeepTheirs) diaTellOfUntouched();
     return 0;
 }

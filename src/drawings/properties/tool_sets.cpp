@@ -91,6 +91,7 @@ grOnlyChanged_c::grOnlyChanged_c(const gr_attr_dialog_t& row) : row(row) {
 }
 
 void grOnlyChanged_c::TickChanged() {
+    isGiven = true;
     if (untouched && *untouched) tickChanged(row, setsOfTools[row.pDialogName].shown, edited, row.pCurrentAttributes);
 }
 
@@ -99,6 +100,7 @@ grOnlyChanged_c::~grOnlyChanged_c() {
     const bool areOthersKept = untouched && *untouched;
     untouched.reset();
     if (const diaCurrentDialogScope_c scope{row.pDialogName}) diaGetFieldValues();  // the record, too, has its ticks again
+    if (!isGiven) return;                                                           // the user goes on with what was refused
     grNoteAppliedSetOfTool(row);
     if (areOthersKept) diaTellOfUntouched();
 }

@@ -20,11 +20,12 @@ public:
     explicit grOnlyChanged_c(const gr_attr_dialog_t&);
     ~grOnlyChanged_c();
     grOnlyChanged_c(const grOnlyChanged_c&) = delete;
-    void TickChanged();  // once the fields are read: what was changed in dialogs that this one opens, such as the place of a text
+    // Once the fields are read and accepted: what was changed in dialogs that this one opens, such as the place of a text
+    void TickChanged();
 
 private:
     const gr_attr_dialog_t& row;
-    bool isOfTool = false;
-    std::vector<char> edited;  // with all ticks
+    bool isOfTool = false, isGiven = false;  // not refused
+    std::vector<char> edited;                // with all ticks
     std::optional<diaWithoutUntouched_c> untouched;
 };

@@ -4,6 +4,7 @@
 
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/tool_fields.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "components/master/component_numbers.h"
@@ -132,6 +133,7 @@ void modifySelected(const od_object_s& object, const char* dialog, int subDialog
     const bool isOfProject = object.objectDialog->name == "project";  // whatever is selected
     const od_without_untouched_c othersKeepTheirs(isOfProject ? Ids_t() : models().MapSelection(selt_get_selected_ids()));
     modify(object, dialog, subDialog);
+    diaNoteTakenFields(dialog);
     if (othersKeepTheirs) diaTellOfUntouched();
 }
 
