@@ -898,6 +898,18 @@ TEST_F(WorkshopJoints, JoistsThatMeetOnOneSeatStayAssembliesOfTheirOwn) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Not connected, though they touch others", system.TakeLog());
 }
 
+TEST_F(WorkshopJoints, SeatsOfTubeAreWeldedToTheirBeamOnceAndComeWithAllAnglesOfTheirJoist) {
+    Beams("BEAM", "HEB300", "0,0,-150 0,4000,-150 6000,0,-150 6000,4000,-150");
+    Beams("SEAT", "SHS100*5", "10,2000,50 120,2000,50 -10,2000,50 -120,2000,50 5990,2000,50 5880,2000,50");
+    Beams("CHORD", "L60*60*6", "10,2055,130 5990,2055,130");
+    Play("action PartProperties\nset part_attrib rotation Back\npush part_attrib ok");
+    Beams("CHORD", "L60*60*6", "10,1945,130 5990,1945,130");
+    Connect();
+    const Ids_t welds = Db().Ids(DB_WELDING);
+    EXPECT_EQ(welds.size(), 3u + 4u);
+    EXPECT_EQ(std::ranges::count_if(welds, [](int id) { return Db().Get<db_weld_s>(id)->shop == 0; }), 3) << "on the beams";
+}
+
 TEST_F(WorkshopJoints, AnglesSideBySideOnABeamGetEqualBoltsWhicheverLegWasDrawnUpright) {
     Beams("BEAM", "HEA240", "0,-500,-115 0,500,-115");
     for (const char* const rotation : {"Top", "Back"}) {

@@ -500,6 +500,7 @@ int ObjectComponents_i::InsertComponent(db_joint_c_tag& joint, int main, const I
         db().SetAttribute(id, TrussAttribute, store::Value_t(WebsAtLegs));
     const bool isOfTruss = find(id)->Attribute(TrussAttribute);
     const auto meetOnSite = [&](int part) {
+        if (objects::IsSeatOf(part, main)) return false;  // no rail, however small
         return objects::ComeApart(main, part) ||
                (!isOfTruss && IsTube(part) && objects::AreTooLargeTogether(main, part) && !objects::AreOfPortableFrame(main, {part}));
     };

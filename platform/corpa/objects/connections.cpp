@@ -227,14 +227,17 @@ bool standsOnSeat(int joist, const Vector_c& end, int beam, const Ids_t& seats) 
 // A cleat is so short that both of its ends lie beside the part that it crosses, or on it: that holds it once.
 void eraseSecondOfCleats(std::vector<Meeting_s>& meetings) {
     std::set<std::pair<int, int>> held;
-    std::erase_if(meetings, [&](const Meeting_s& one) {
+    for (Meeting_s& one : meetings) {
         PartAxes_s cleat, carrier;
-        if (one.framing >= BEAM_SPLICE || one.secondaries.size() != 1) return false;
-        if (!IsBar(one.secondaries[0], cleat) || !IsBar(one.main, carrier)) return false;
-        if (!CrossingOf(cleat, carrier, 0) && !liesWithin(cleat, carrier)) return false;
+        if (one.framing >= BEAM_SPLICE || !IsBar(one.main, carrier)) continue;
         const double longest = 2 * (std::max(carrier.width, carrier.height) + EndGap);
-        return Distance(cleat.frame.start, cleat.frame.end) < longest && !held.emplace(one.main, one.secondaries[0]).second;
-    });
+        std::erase_if(one.secondaries, [&](int id) {  // two of them, side by side, share a connection
+            const bool isCleat = IsBar(id, cleat) && Distance(cleat.frame.start, cleat.frame.end) < longest &&
+                                 (CrossingOf(cleat, carrier, 0) || liesWithin(cleat, carrier));
+            return isCleat && !held.emplace(one.main, id).second;
+        });
+    }
+    std::erase_if(meetings, [](const Meeting_s& one) { return one.secondaries.empty(); });
 }
 
 // Where three or four beams meet in one point, as the hips of a roof, two of them are spliced. There is no room for the others.
