@@ -910,6 +910,19 @@ TEST_F(WorkshopJoints, SeatsOfTubeAreWeldedToTheirBeamOnceAndComeWithAllAnglesOf
     EXPECT_EQ(std::ranges::count_if(welds, [](int id) { return Db().Get<db_weld_s>(id)->shop == 0; }), 3) << "on the beams";
 }
 
+TEST_F(WorkshopJoints, APostIsBoltedToAGirderWhereTheColumnStoodBeforeItWasMoved) {
+    Columns("HEA400", 0, 4000, "0,0 6000,0 12000,0");
+    const int column = Db().Ids(DB_PART)[1];
+    Beams("GIRDER", "IPE500", "0,0,3750 6000,0,3750 6000,0,3750 12000,0,3750");
+    Connect();
+    Play("objects " + std::to_string(column) +
+         "\naction MoveTranslate\npush Move dia_move_clear\nset Move dx -1000\npush Move dia_move_apply\npush Move dia_move_ok");
+    const size_t before = Bolts();
+    Columns("HEB200", 4000, 5200, "6000,0");
+    Connect();  // a warning would end it
+    EXPECT_EQ(Bolts(), before + 4);
+}
+
 TEST_F(WorkshopJoints, AnglesSideBySideOnABeamGetEqualBoltsWhicheverLegWasDrawnUpright) {
     Beams("BEAM", "HEA240", "0,-500,-115 0,500,-115");
     for (const char* const rotation : {"Top", "Back"}) {

@@ -56,7 +56,11 @@ Head_s headOf(int connection) {
     const Vector_c head = toBeam(column.frame.start) < toBeam(column.frame.end) ? column.frame.start : column.frame.end,
                    end = DrawnEnd(joint->main, beam, head), up{0, 0, end.z > head.z ? 1.0 : -1.0};
     if (!StandsOnFlange(column, head, beam)) return {};
-    const bool endsHere = !IsTube(joint->main) && std::abs(Dot(end - head, beam.frame.x)) < HalfDepth(column, beam.frame.x);
+    const double half = HalfDepth(column, beam.frame.x);
+    const auto isHere = [&](const PartAxes_s& bar) {  // it may have followed the column that holds it, away from where it was drawn to
+        return std::abs(Dot(EndNear(bar, end) - end, beam.frame.x)) < half + EndGap;
+    };
+    const bool endsHere = !IsTube(joint->main) && std::abs(Dot(end - head, beam.frame.x)) < half && isHere(beam);
     const auto goesOn = [&](int id, const PartAxes_s& next) {
         const Vector_c off = DrawnEnd(id, next, end) - up * HalfDepth(next, up) - end + up * HalfDepth(beam, up);
         const bool isBeyond = Dot(next.frame.start + next.frame.end - end * 2, beam.frame.start + beam.frame.end - end * 2) < 0;
@@ -77,7 +81,7 @@ Head_s headOf(int connection) {
     for (const int id : Model_i::Get()->ObjectsInBox(around)) {
         PartAxes_s other;
         if (id == joint->main || !IsBar(id, other) || IsColumn(other)) continue;
-        if (endsHere && !IsTube(id) && goesOn(id, other)) next.push_back(id);
+        if (endsHere && !IsTube(id) && isHere(other) && goesOn(id, other)) next.push_back(id);
         found.isFlush |= endsAtSide(other);
     }
     found.next = FirstInOrder(next);
