@@ -229,6 +229,22 @@ TEST_F(InFeetAndInches, WhatAutoConnectionLeavesIsListedWholeWhereItsMessageCann
     EXPECT_EQ(shelves, 6) << told;
 }
 
+TEST_F(InFeetAndInches, AColumnThatIsTooLowForAHipIsToldByHowMuchAtOnce) {
+    const auto tellOf = [this](const std::string& top) {
+        const std::string script =
+            begin + "action ColumnProperties\nset column_attrib profile HSS8X8X3/8\nset column_attrib top " + top +
+            "\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\naction Interrupt\n" +
+            beam("profile HSS4X4X1/4 position_depth Middle", "0,0,10'", "6',6',15'8\"") +
+            "action SelectAll\naction AutoConnection\nset diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\n"
+            "answer \"could not\" 0\npush diaAutoConnection connect\ndiscard\n";
+        const std::string told = program.Run(script, {"--environment", "Default imperial"}).output;
+        std::filesystem::remove_all(program.home / "VorskGirdexModels/Piers");
+        return told;
+    };
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "ends 10\" too low", tellOf("10'"));
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "could not be built", tellOf("10'10\""));
+}
+
 TEST_F(InFeetAndInches, ASlopingTubeIsWeldedToACurvedBeamHoweverCoarselyThatIsDrawn) {
     const std::string told =
         Play(begin + "answer \"Objects outside\" 1\n" +

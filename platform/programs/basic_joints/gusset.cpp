@@ -637,6 +637,8 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
         const auto [nearest, farthestOut] = std::ranges::minmax(corners, {}, &Vector_c::y);
         if (nearest.y < clearFrom + clearance) continue;
         if (const double over = std::max(start - low.x, high.x - end); over > 0) {
+            const double upwards = Dot(brace.x, shop.Upwards()) * (over == high.x - end ? 1 : -1);
+            if (!lacking && upwards > Workshop_c::nearlyUpright) shop.columnLacks = over;  // at its head
             if (!lacking) lacking = over;
             continue;
         }
@@ -708,7 +710,14 @@ void MakeBraceGussets(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
     const int count = joint.Get(joint.count);
     if (count < 1 || count > int(joint.MostSecondaries)) throw Refused_s();
-    if (RiseFromHead(shop)) return MakeTubeJoints(shop);
+    if (RiseFromHead(shop)) {
+        try {
+            return MakeTubeJoints(shop);
+        } catch (const Refused_s& refused) {  // a hip at the corner of a square column, which its beams don't let turn
+            if (refused.reason != std::string_view("tube_is_turned")) throw;
+            shop.TakeBack();
+        }
+    }
     std::vector<Brace_s> braces;
     for (int i = 0; i < count; ++i) braces.push_back(braceOf(shop, joint.Get(joint.secondaries[i])));
     while (!braces.empty()) {

@@ -115,7 +115,9 @@ int run(Commands_c& system, int number, Order_s& order) {
         shop.TakeBack();
         if (mayBeTread(component->make) && weldInsteadOfPlate(shop)) return 1;
         const bool isForBolts = std::string_view(refused.reason) == "bolts_miss_part";
-        const double ofHead = lackingOfHead(shop), lacking = isForBolts && ofHead >= 0 ? std::max(ofHead, shop.columnLacks) : ofHead;
+        const bool lacksMore = isForBolts || refused.reason == std::string_view("part_ends_at_gusset");  // than for the member alone
+        const double ofHead = lackingOfHead(shop),
+                     lacking = (ofHead > 0 && lacksMore) || (ofHead == 0 && isForBolts) ? std::max(ofHead, shop.columnLacks) : ofHead;
         if (lacking != 0)
             system.Tell(lacking > 0 ? "head_too_low" : "head_too_high", shop.ToldToClear(std::abs(lacking)));
         else if (const std::string degrees = isForBolts ? tooFlatFor(shop) : ""; !degrees.empty())
