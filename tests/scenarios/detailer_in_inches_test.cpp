@@ -229,6 +229,30 @@ TEST_F(InFeetAndInches, WhatAutoConnectionLeavesIsListedWholeWhereItsMessageCann
     EXPECT_EQ(shelves, 6) << told;
 }
 
+TEST_F(InFeetAndInches, ARoofBeamOnTheHeadOfAColumnIsBoltedToThatAloneBesideAGirderAtItsFlange) {
+    for (const char* end : {"0,30',12'", "0,50',12'"}) {  // it ends there, or goes on
+        const std::string told =
+            Play(begin +
+                 "action ColumnProperties\nset column_attrib profile W10X33\nset column_attrib top 12'\npush column_attrib ok\n"
+                 "action CreateColumn\nkeyin 0,30'\nkeyin 20',30'\naction Interrupt\n" +
+                 beam("profile W16X31 position_depth Behind", "0,30',12'", "20',30',12'") +
+                 beam("profile W10X12 position_depth Front", "0,0,12'", end) + withShearTabs +
+                 "push diaAutoConnection connect\naction SelectAll\naction ClashCheckManager\nmodel\ndiscard\n");
+        EXPECT_NE(told.find("Bolts: 12, bolt groups: 3"), std::string::npos) << told;
+        EXPECT_EQ(told.find("Clash ->"), std::string::npos) << told;
+        std::filesystem::remove_all(program.home / "VorskGirdexModels/Piers");
+    }
+}
+
+TEST_F(InFeetAndInches, AHangerOfSmallTubeHasRoomForItsWashersUnderANarrowFlange) {
+    const std::string told = Play(begin + beam("profile W10X12 position_depth Front", "0,-5',10'", "0,5',10'") +
+                                  "action ColumnProperties\nset column_attrib profile HSS3X3X3/16\nset column_attrib bottom 4'\n"
+                                  "set column_attrib top 10'\npush column_attrib ok\naction CreateColumn\nkeyin 0,0\naction Interrupt\n" +
+                                  withShearTabs + "model\ndiscard\n");
+    EXPECT_EQ(told.find("no room"), std::string::npos) << told;
+    EXPECT_NE(told.find("Bolts: 4,"), std::string::npos) << told;
+}
+
 TEST_F(InFeetAndInches, AColumnThatIsTooLowForAHipIsToldByHowMuchAtOnce) {
     const auto tellOf = [this](const std::string& top) {
         const std::string script =

@@ -240,6 +240,27 @@ void eraseSecondOfCleats(std::vector<Meeting_s>& meetings) {
     std::erase_if(meetings, [](const Meeting_s& one) { return one.secondaries.empty(); });
 }
 
+// A beam on the head of a column lies on that, not on the girders that end at its sides right there: these have no steel under it.
+bool liesOnHeadBeside(const Meeting_s& one, const std::function<bool(int)>& mayCarry) {
+    constexpr double ofPlates = 25, steepest = 0.3;
+    PartAxes_s girder, upper, column;
+    if (one.framing != BEAM_TO_BEAM_FLANGE || one.secondaries.size() != 1) return false;
+    if (!IsBar(one.main, girder) || !IsBar(one.secondaries[0], upper) || IsColumn(girder) || IsColumn(upper)) return false;
+    if (std::abs(upper.frame.x.z) > steepest) return false;  // it stands on it
+    const Vector_c &end = EndNear(girder, one.at), &way = girder.frame.x;
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Grow(girder.height / 2 + ofPlates);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int id) {
+        if (!mayCarry(id) || !IsBar(id, column) || !IsColumn(column) || HalfDepth(column, way) + ofPlates < HalfDepth(upper, way))
+            return false;
+        const Vector_c& head = column.frame.start.z > column.frame.end.z ? column.frame.start : column.frame.end;
+        const double middle = upper.frame.start.z + upper.frame.x.z * Dot(head - upper.frame.start, upper.frame.x);
+        return StandsOnFlange(column, head, upper) && Outside(end, column) < EndGap && end.z < head.z && head.z < middle &&
+               head.z > middle - HalfDepth(upper, {0, 0, 1}) - ofPlates;
+    });
+}
+
 // Where three or four beams meet in one point, as the hips of a roof, two of them are spliced. There is no room for the others.
 void markCrossedSplices(std::vector<Meeting_s>& meetings) {
     for (size_t i = 0; i < meetings.size(); ++i) {
@@ -449,6 +470,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
     }
     eraseSecondOfCleats(meetings);
     eraseSecondOfCorners(meetings);
+    std::erase_if(meetings, [&](const Meeting_s& one) { return liesOnHeadBeside(one, mayCarry); });
     markCrossedSplices(meetings);
     std::set<std::pair<int, int>> framed;
     for (const Meeting_s& one : meetings)

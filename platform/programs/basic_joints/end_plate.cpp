@@ -301,10 +301,12 @@ Flange_s flangeBehind(Workshop_c& shop, const Vector_c& at, const Vector_c& norm
     return flange;
 }
 
-// Whether a washer lies flat behind the flange, so far from its middle: it does beside the root of the web.
-bool isFlatBehind(Workshop_c& shop, const Plate_s& plate, const Vector_c& across, double aside, double size) {
-    const double uneven = shop.HasNewValues(SawnAndDrilled) ? 0.4 : 0.5;
-    const double washer = nutOf(shop, size);
+// Whether a washer lies flat behind the flange, so far from its middle: it does beside the root of the web. Those in inches are wide: the
+// whole of them lies flat where there is room for it.
+bool isFlatBehind(Workshop_c& shop, const Plate_s& plate, const Vector_c& across, double aside, double size, bool withWholeWasher = false) {
+    constexpr double wholeWasher = 1.07;  // in diameters
+    const double uneven = withWholeWasher ? 0.05 : shop.HasNewValues(SawnAndDrilled) ? 0.4 : 0.5;
+    const double washer = withWholeWasher ? wholeWasher * size : nutOf(shop, size);
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const auto thicknessAt = [&](double out) {
         const Vector_c p = plate.centre + across * out;
@@ -375,10 +377,11 @@ void keepOffRoot(Workshop_c& shop, const Flange_s& flange, const Vector_c& back,
     if (!isPost) takeGaugeOfFlange(shop, flange, span);
     const double step = shop.Usual(5, 0.25), usual = span.size > 0 ? span.size : shop.Usual(20, 0.75),
                  farthest = !isPost && shop.HasNewValues(InReachOfWrenches) && leansAside(shop, plate) ? span.height / 2 : 0;
-    const auto isFlatAt = [&](double row, double aside, double bolt) {
+    const auto isFlatAt = [&](double row, double aside, double bolt, bool withWholeWasher) {
         Plate_s there = plate;
         there.centre += plate.up * row;
-        return isFlatBehind(shop, there, across, aside, bolt) && (row == 0 || isFlatBehind(shop, there, -across, aside, bolt));
+        const auto isFlat = [&](const Vector_c& way) { return isFlatBehind(shop, there, way, aside, bolt, withWholeWasher); };
+        return isFlat(across) && (row == 0 || isFlat(-across));
     };
     constexpr double headsTouch = 1.7;  // between the middles of two bolts, in diameters
     const bool areTooClose = between < headsTouch * usual;
@@ -390,18 +393,23 @@ void keepOffRoot(Workshop_c& shop, const Flange_s& flange, const Vector_c& back,
         (isPost ? there.height : there.width) = apart;
         return span.isOutside || !shop.HasNewValues(WholeRailings) || !meetFlange(shop, plate, back, there);
     };
-    for (const bool mayMeetMember : {false, true})
+    const auto findRoom = [&](bool mayMeetMember, bool withWholeWasher) {
         for (const double bolt : shop.BoltSizes(bolts))
             for (double apart = areTooClose ? shop.LeastPitch(bolt) : between;
                  bolt <= usual && apart + 2 * shop.EdgeOf(bolt) <= flange.width + 0.1; apart += step) {
-                if (!isFlatAt(farthest, apart / 2, bolt) || !isFlatAt(-farthest, apart / 2, bolt)) continue;
+                if (!isFlatAt(farthest, apart / 2, bolt, withWholeWasher) || !isFlatAt(-farthest, apart / 2, bolt, withWholeWasher))
+                    continue;
                 if (!mayMeetMember && !isOffMember(apart, bolt)) continue;
                 span.size = bolt;
                 between = apart;
                 const double needed = std::ceil((apart + 2 * shop.EdgeOf(bolt)) / step - 0.01) * step;
                 if (needed > size) size = std::min(needed, flange.width);
-                return;
+                return true;
             }
+        return false;
+    };
+    const bool hasWideWashers = isPost && span.isOutside && shop.system.WorksInInches() && shop.HasNewValues(WholeWashers);
+    if ((hasWideWashers && findRoom(false, true)) || findRoom(false, false) || findRoom(true, false)) return;
     if (isPostOfTube(shop, plate)) throw Refused_s{flangeTooNarrow};
     if (shop.IsSmallFlange(flange.width)) span.size = shop.SmallestInFlange();
 }
@@ -618,12 +626,13 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         return shop.Usual(60, 2.5) + (lean > 2 && shop.HasNewValues(ByTheTables) ? 2 * shop.RoundedUp(lean) : 0);
     };
     const double aroundTube = isTube || isNarrow ? roomTo(x) : 0, asideOfTube = isTube || isNarrow ? roomTo(y) : 0;
-    const double beyond = shop.Ordered("__flush_head") > 0 && shop.HasNewValues(UnderTwoBeams) ? 0 : shop.Usual(20, 0.75),
-                 wanted = (height + (aroundTube > 0 ? 2 * aroundTube : beyond)) / 2;
+    const bool isFlush = shop.Ordered("__flush_head") > 0 && shop.HasNewValues(UnderTwoBeams);  // with both sides of the column
+    const double beyond = isFlush ? 0 : shop.Usual(20, 0.75), wanted = (height + (aroundTube > 0 ? 2 * aroundTube : beyond)) / 2;
     const bool isSquare = Dot(meeting.back, normal) > 0.9999,  // or a beam of three rows and more that runs askew
         isDeep = section.height > 12 * Workshop_c::inch && shop.HasNewValues(ByTheTables),
                isLevel = (isSquare || (isDeep && std::abs(Dot(meeting.back, x)) < 0.01)) && std::abs(Dot(wide, x)) < 0.1;
-    const bool isFromTop = shop.SetsOutFromTop() && isLevel && aroundTube == 0;  // so the plate is, too, not by halves of its height
+    const bool isFromTop = shop.SetsOutFromTop() && isLevel && aroundTube == 0 &&
+                           !(isFlush && shop.HasNewValues(WholeWashers));  // so the plate is, too, not by halves of its height
     const double usualAbove = isFromTop ? section.height / 2 + shop.Usual(10, 0.375) : wanted + (top - bottom) / 2,
                  usualBelow = 2 * wanted - usualAbove;
     std::optional<double> aboveBeam = overTop(shop, aroundTube > 0);
