@@ -948,6 +948,29 @@ TEST_F(WorkshopJoints, JoistsOnTheBackOfAChannelHaveRoomForTheirNuts) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(WorkshopJoints, NutsHaveRoomOnAndAtChannelsAndInFrontOfSkewOnes) {
+    struct Case_s {
+        const char *girder, *joist, *ends;
+        size_t bolts;
+        const char* rotation = "Top";
+    };
+    for (const Case_s& one : {Case_s{"UPE300", "IPE240", "-1000,0,120 3000,0,120", 2},  // on its flange
+                              {"UPE300", "UPE200", "-1000,0,100 3000,0,100", 2},
+                              {"UPE300", "SHS120*5", "0,0,-60 3000,0,-60", 4},  // at its back
+                              {"IPE400", "UPE200", "0,0,-100 3000,1732,-100", 2},
+                              {"UPE300", "HEA160", "0,0,0 0,0,3000", 2, "Front"}}) {  // a post whose web stands across it
+        Play("action PartProperties\nset part_attrib position_depth Behind\nset part_attrib rotation Top\npush part_attrib ok");
+        Beams("GIRDER", one.girder, "0,-2500,0 0,2500,0");
+        Play("action PartProperties\nset part_attrib position_depth Middle\nset part_attrib rotation " + std::string(one.rotation) +
+             "\npush part_attrib ok");
+        Beams("JOIST", one.joist, one.ends);
+        Connect();  // a warning would end it
+        EXPECT_EQ(Bolts(), one.bolts) << one.girder << ", " << one.joist;
+        EXPECT_EQ(Clashes(), "") << one.girder << ", " << one.joist;
+        Play("action SelectAll\naction DeleteSelected");
+    }
+}
+
 TEST_F(WorkshopJoints, AStringerWithALandingHangsOnOnePlateWhicheverWayItWasDrawn) {
     for (const char* corners : {"1000,6000,2300 1000,5900,2300 1000,2300,0", "1000,6000,2300 1000,5000,2300 1000,2300,0",
                                 "1000,2300,0 1000,5000,2300 1000,6000,2300"}) {

@@ -378,8 +378,11 @@ const char* MisfitOf(int component) {
     };  // heads lie on the flats of its solid, but not square
     const auto hasNoRoom = [&](int group) {
         return std::ranges::any_of(parts, [&](int part) {
-            return !isRolled(part) && overlap(group, part) && !areOnSlope(group, part) && !areAtFootOfRoot(group, part) &&
-                   !areThroughLeaningFlange(group, part);
+            const auto liesUnderWashers = [&] {
+                return has(read<db_bolt_s>(group)->parts, part) &&
+                       (areOnSlope(group, part) || areAtFootOfRoot(group, part) || areThroughLeaningFlange(group, part));
+            };
+            return !isRolled(part) && overlap(group, part) && !liesUnderWashers();
         });
     };
     if (std::ranges::any_of(bolts, hasNoRoom)) return "bolts_have_no_room";

@@ -221,12 +221,19 @@ void takeSecondBolt(Workshop_c& shop, const Plate_s& plate, const Vector_c& back
     shop.system.Warn("one_bolt");
 }
 
-// The web of a channel stands where one of two columns of bolts would be. One column has room beside it.
+// The web of a channel stands where one of two columns of bolts would be. One column has room beside it. That of a skew channel leans over
+// the plate.
 bool hasRoomForOneColumn(Workshop_c& shop, int member, const Vector_c& back, const Vector_c& from, const Vector_c& y, double width) {
+    constexpr double endOfNut = 35, least = 0.02;
     const Vector_c inside = from + back * behindCope(shop, member);
     const std::vector<Vector_c> walls = shop.WallsOf(member, back, inside, y);
+    const double skew = Dot(back, y),
+                 lean = std::abs(skew) > least && shop.HasNewValues(RoomForNuts) ? skew / std::sqrt(1 - skew * skew) : 0;
     const auto isFree = [&](double aside) {
-        return std::ranges::none_of(walls, [&](const Vector_c& wall) { return std::abs(Dot(wall - inside, y) - aside) < nut; });
+        return std::ranges::none_of(walls, [&](const Vector_c& wall) {
+            const double foot = Dot(wall - inside, y) - aside, head = foot + lean * endOfNut;
+            return foot * head < 0 || std::min(std::abs(foot), std::abs(head)) < nut;
+        });
     };
     return isFree(0) && !(isFree(width / 2) && isFree(-width / 2));
 }
@@ -276,6 +283,7 @@ struct Flange_s {
     double middle = 0;         // of the flange
 
     bool IsOneSided() const { return std::min(width / 2 + low, width / 2 - high) < width / 4; }
+    bool IsOfChannel() const { return std::abs((low + high) / 2 - middle) > width / 4; }
 };
 
 Flange_s flangeBehind(Workshop_c& shop, const Vector_c& at, const Vector_c& normal, const Vector_c& up) {
@@ -408,7 +416,7 @@ void keepOffRoot(Workshop_c& shop, const Flange_s& flange, const Vector_c& back,
             }
         return false;
     };
-    const bool hasWideWashers = isPost && span.isOutside && shop.system.WorksInInches() && shop.HasNewValues(WholeWashers);
+    const bool hasWideWashers = isPost && span.isOutside && shop.system.WorksInInches() && shop.HasNewValues(RoomForNuts);
     if ((hasWideWashers && findRoom(false, true)) || findRoom(false, false) || findRoom(true, false)) return;
     if (isPostOfTube(shop, plate)) throw Refused_s{flangeTooNarrow};
     if (shop.IsSmallFlange(flange.width)) span.size = shop.SmallestInFlange();
@@ -436,8 +444,10 @@ void keepToFlange(Workshop_c& shop, const Flange_s& flange, const Plate_s& plate
                  lowEdge = flange.middle - half, highEdge = flange.middle + half;
     const bool isOneSided = flange.IsOneSided();
     if (!isOneSided && between / 2 + shop.EdgeOf(usual) <= half + 0.1) return;
-    if (isOneSided && !span.isOutside) return;                 // the member's own web would be in the way
-    const double way = flange.low + flange.high < 0 ? 1 : -1;  // from the web
+    const bool isWebAcross =
+        flange.isAcrossHeight && flange.IsOfChannel() && shop.HasNewValues(RoomForNuts);  // of the post: bolts stand on both sides of it
+    if (isOneSided && !span.isOutside && !isWebAcross) return;                            // the member's own web would be in the way
+    const double way = flange.low + flange.high < 0 ? 1 : -1;                             // from the web
     double edge = 0, row = 0;
     if (isOneSided) {
         const double from = way > 0 ? flange.high : lowEdge, to = way > 0 ? highEdge : flange.low;
@@ -599,6 +609,21 @@ std::optional<BoltSpan_s> besideAtHead(Workshop_c& shop, const Vector_c& at, con
     return oneRow;
 }
 
+// On the back of a channel no flange is in the way of a plate, but the nuts around a tube lie between the two behind it.
+void keepToBack(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& x, double lean, Reach_s& above,
+                Reach_s& below) {
+    if (above.overhang || below.overhang || !shop.HasNewValues(RoomForNuts)) return;
+    std::vector<double> depths;
+    for (const Vector_c& p : shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), meeting.at, meeting.at - normal))
+        depths.push_back(Dot(meeting.at - p, normal));
+    if (depths.size() != 2 || std::ranges::max(depths) > thickestWeb) return;
+    const Meeting_s behind{meeting.at - normal * std::ranges::max(depths), -normal};
+    const double usual = shop.Usual(20, 0.75), beyondNut = shop.EdgeOf(usual) - nutOf(shop, usual);
+    for (const auto& [side, way] : {std::pair(&above, x), {&below, -x}})
+        if (const Reach_s inside = ReachOf(shop, behind, -normal, way, side->flat, lean); inside.overhang)
+            side->flat = std::min(side->flat, inside.flat + beyondNut);
+}
+
 Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& span) {
     Meeting_s meeting = MeetingOf(shop, secondary);
     const Section_s section = shop.SectionAt(secondary, meeting.at, meeting.back);
@@ -620,6 +645,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     const bool isTube = shop.IsEnclosed(secondary, inside, y * section.width),  // nobody gets at nuts in it
         isNarrow = !isTube && hasRoomForOneColumn(shop, secondary, meeting.back, meeting.at, y, ownWidth * 0.55) &&
                    isWebBehind(shop, meeting, normal, y);
+    const bool isHollow = isTube && shop.system.PiercingPoints(secondary, inside, inside + y).size() >= 4;  // no flat bar
     constexpr double endOfBolt = 45;  // over which a tube leans that slopes or runs askew
     const auto roomTo = [&](const Vector_c& side) {
         const double lean = std::abs(Dot(meeting.back, side) / Dot(meeting.back, normal)) * endOfBolt;
@@ -632,7 +658,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         isDeep = section.height > 12 * Workshop_c::inch && shop.HasNewValues(ByTheTables),
                isLevel = (isSquare || (isDeep && std::abs(Dot(meeting.back, x)) < 0.01)) && std::abs(Dot(wide, x)) < 0.1;
     const bool isFromTop = shop.SetsOutFromTop() && isLevel && aroundTube == 0 &&
-                           !(isFlush && shop.HasNewValues(WholeWashers));  // so the plate is, too, not by halves of its height
+                           !(isFlush && shop.HasNewValues(RoomForNuts));  // so the plate is, too, not by halves of its height
     const double usualAbove = isFromTop ? section.height / 2 + shop.Usual(10, 0.375) : wanted + (top - bottom) / 2,
                  usualBelow = 2 * wanted - usualAbove;
     std::optional<double> aboveBeam = overTop(shop, aroundTube > 0);
@@ -650,6 +676,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
         const double lean = plateWidth / 2 * rise / std::sqrt(1 - rise * rise);
         above = ReachOf(shop, meeting, normal, x, wantedAbove, lean);
         below = ReachOf(shop, meeting, normal, -x, wantedBelow, lean);
+        if (isHollow) keepToBack(shop, meeting, normal, x, lean, above, below);
         if (above.flat + below.flat < height / 4) above = below = {wanted};  // less would hold no bolts
     };
     keepBetweenFlanges(width);

@@ -33,6 +33,7 @@ struct Seat_s {
     double gap = 0;          // between the two
     double lift = 0;         // as much of it as comes from turning the beam about its axis
     double rise = 0;         // of the beam over the other part, for each millimetre along that way back
+    double web = 0;          // of the main part, that way from the middle of its flange, where it stands at the edge of that
     bool isClosed = false;   // one of the two is a tube, in which nobody gets at nuts
 };
 
@@ -75,6 +76,15 @@ Section_s lyingOn(Workshop_c& shop, int beam, Section_s own, const Vector_c& bac
     std::swap(own.height, own.width);
     own.up = Dot(side, over) > 0 ? side : -side;
     return own;
+}
+
+double webAtEdge(Workshop_c& shop, const Seat_s& seat) {  // of a channel on which the beam lies
+    const Vector_c inMain = seat.face - seat.up * (seat.depth / 2);
+    const std::vector<Vector_c> faces =
+        shop.system.PiercingPoints(shop.order.joint.Get(component::qz_joint_t::main), inMain, inMain + seat.way);
+    const double web =
+        faces.size() == 2 && !seat.isClosed && shop.HasNewValues(RoomForNuts) ? Dot((faces[0] + faces[1]) / 2 - inMain, seat.way) : 0;
+    return std::abs(web) > seat.flange / 4 ? web : 0;
 }
 
 std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = mostSunkBolted, double mostGap = 5) {
@@ -134,6 +144,7 @@ std::optional<Seat_s> seatOf(Workshop_c& shop, int beam, double mostSunk = mostS
     const Vector_c inMain = seat.face - seat.up * (seat.depth / 2) + across * (below.width / 4), aside = Cross(seat.back, seat.up),
                    inBeam = (line[0] + line[1]) / 2 + aside * (own.width / 4);
     seat.isClosed = shop.IsEnclosed(main, inMain, across * below.width) || shop.IsEnclosed(beam, inBeam, aside * own.width);
+    seat.web = webAtEdge(shop, seat);
     return seat;
 }
 
@@ -200,12 +211,46 @@ bool areClearOfRoots(Workshop_c& shop, const Seat_s& seat, const Plate_s& field,
         const double here = thickness(0), slope = std::clamp((here - thickness(apart)) / apart, 0.0, steepest);
         return thickness(-radius) < here + slope * radius + uneven;
     };
-    const Vector_c fromMiddle = field.up * Dot(at - seat.face, field.up);
+    const Vector_c fromMiddle = field.up * (Dot(at - seat.face, field.up) - seat.web);
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
-    const Vector_c inMain = seat.face - seat.up * (seat.depth / 2), inBeam = seat.face + seat.up * (seat.section.height / 2);
+    const Vector_c inMain = seat.face + seat.way * seat.web - seat.up * (seat.depth / 2),
+                   inBeam = seat.face + seat.up * (seat.section.height / 2);
     return isFlat(main, fromMiddle, washer * span.size) && isFlat(seat.beam, aside, head * span.size) &&
            shop.IsBesideRoot(main, inMain, fromMiddle, shop.WasherOf(span.size)).value_or(true) &&
            shop.IsBesideRoot(seat.beam, inBeam, aside, shop.HeadOf(span.size)).value_or(true);
+}
+
+// On the flange of a channel one row of bolts lies at the gauge of the trade, beside the root of the web. A beam that has one column of
+// them gets two rows there, of smaller ones if need be: around one bolt it would turn.
+void layBesideWebBelow(Workshop_c& shop, const Seat_s& seat, double from, double to, Plate_s& field, BoltSpan_s& span) {
+    constexpr double leastPitch = 2.5;
+    const double step = shop.Usual(5, 0.125), toWeb = std::copysign(1, seat.web), half = seat.flange / 2,
+                 gauge = shop.Nearest(seat.flange * (shop.system.WorksInInches() ? 0.59 : 0.55), step);
+    const auto place = [&](double low, double high, int rows) {
+        const double middle = (low + high) / 2;
+        span.rows = rows;
+        span.height = std::abs(high - low);
+        field.centre = seat.face + seat.way * middle;
+        field.height = 2 * std::min(middle - from, to - middle);
+    };
+    const bool mayHaveTwo = span.columns == 1 && !shop.HasOrderedRows();
+    for (const int rows : mayHaveTwo ? std::vector{2, 1} : std::vector{1})
+        for (const double size : shop.BoltSizes({shop.Usual(16, 0.625), shop.Usual(12, 0.5)})) {
+            const double edge = shop.EdgeOf(size), tip = toWeb > 0 ? shop.AtLeast(from + edge, step) : shop.AtMost(to - edge, step);
+            double inner = toWeb > 0 ? shop.AtMost(to - edge, step) : shop.AtLeast(from + edge, step);
+            span.size = size;
+            const auto isClear = [&] {
+                place(inner, inner, 1);
+                return areClearOfRoots(shop, seat, field, span);
+            };
+            while ((inner - tip) * toWeb >= 0 && !isClear()) inner -= toWeb * step;
+            const auto [low, high] = std::minmax(tip, inner);
+            if ((inner - tip) * toWeb < 0 || (rows == 2 && high - low < leastPitch * size)) continue;
+            const double row = std::clamp(toWeb * (half - gauge), low, high), pitch = rows == 2 ? shop.AtMost(high - low, step) : 0;
+            return rows == 2 ? place(tip, tip + toWeb * pitch, 2) : place(row, row, 1);
+        }
+    place((from + to) / 2, (from + to) / 2, 1);
+    shop.system.Warn("lies_on_too_little");
 }
 
 // Where a purlin with one row of bolts ends on a wide flange there may be room for two of them, clear of the root of the web.
@@ -291,7 +336,7 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat, int nested = 0) {
     if (to - from < seat.flange / 4) throw Refused_s{from > to + farAway ? "parts_moved_apart" : "lies_on_too_little"};
     const bool isNew = shop.HasNewValues(SawnAndDrilled), passes = from <= -seat.flange / 2;
     const double farRow = row + shop.EdgeOf(shop.BoltSize(shop.Usual(16, 0.625)));
-    const bool isOnBothSides = isNew && !passes ? from < -farRow : from < -seat.flange / 4;  // of the web
+    const bool isOnBothSides = seat.web == 0 && (isNew && !passes ? from < -farRow : from < -seat.flange / 4);  // of the web
     const double besideWeb = isNew ? shop.Usual(10, 0.375) : 0;
     double middle = isOnBothSides ? 0 : shop.Nearest((std::max(from, besideWeb) + to) / 2, step);
     // One gauge for each flange: rafters are equal whether purlins end on them or pass.
@@ -310,13 +355,15 @@ void makeSeat(Workshop_c& shop, const Seat_s& seat, int nested = 0) {
         if (!IsAngle(shop, seat.beam)) throw Refused_s{"touches_with_edges"};
         return shop.WeldAround(seat.beam, false);
     }
+    if (seat.web != 0) layBesideWebBelow(shop, seat, from, to, field, span);
     double edge = std::min(left, isOnBothSides ? seat.flange - span.height : section.width) / 2;
     if (isNew) edge = std::min(edge, isOnBothSides ? -from - span.height / 2 : field.height / 2);
     for (const double smaller : {shop.Usual(16, 0.625), shop.Usual(12, 0.5), shop.SmallestBolt(), shop.SmallestInFlange()})
         if (shop.HasNewValues(ByEdgesAndNuts) &&
             (shop.EdgeOf(span.size) > edge + 0.5 || (isNew && !areClearOfRoots(shop, seat, field, span))))
             span.size = smaller;
-    if (isNew && !isOnBothSides && span.columns == 1 && !shop.HasOrderedRows()) takeSecondBolt(shop, seat, from, to, field, span);
+    if (isNew && !isOnBothSides && seat.web == 0 && span.columns == 1 && !shop.HasOrderedRows())
+        takeSecondBolt(shop, seat, from, to, field, span);
     std::vector<int> parts{shop.order.joint.Get(component::qz_joint_t::main), seat.beam};
     if (nested) parts.push_back(nested);
     BoltKind_s kind = shop.UsualBolts();

@@ -164,7 +164,7 @@ enum Usual_e {                  // values of our own that older connections don'
     AsFarAsTheirMitre = 74,  // rails cut the post below them
     OnEitherLeg = 75,        // lie angles, and get the same bolts, whichever leg was drawn upright; short seats hold their bolts
     StaysOnCleats = 76,      // angles that hold the lower flange of a beam sideways
-    WholeWashers = 77,       // in inches: lie flat under posts of tube; plates on heads of columns are as long as these on both sides
+    RoomForNuts = 77,        // on and at channels, in front of skew ones, and for the washers of inches under small posts
 };
 
 class Workshop_c {
