@@ -971,6 +971,14 @@ TEST_F(WorkshopJoints, NutsHaveRoomOnAndAtChannelsAndInFrontOfSkewOnes) {
     }
 }
 
+TEST_F(WorkshopJoints, AColumnOfAnOpenSectionIsSplicedToTheOneOfTubeBelowIt) {
+    Columns("SHS200*8", 0, 4000, "0,0");
+    Columns("HEA240", 4000, 8000, "0,0");
+    Connect();  // a warning would end it
+    EXPECT_EQ(Bolts(), 4u) << "around the tube";
+    EXPECT_EQ(Clashes(), "");
+}
+
 TEST_F(WorkshopJoints, AStringerWithALandingHangsOnOnePlateWhicheverWayItWasDrawn) {
     for (const char* corners : {"1000,6000,2300 1000,5900,2300 1000,2300,0", "1000,6000,2300 1000,5000,2300 1000,2300,0",
                                 "1000,2300,0 1000,5000,2300 1000,6000,2300"}) {

@@ -158,7 +158,8 @@ void MakeSplice(Workshop_c& shop) {
     }
     // In a tube nobody gets at the nuts: there the bolts stand around it.
     const Vector_c inside = other.at + other.inwards * 100 + side * (other.section.width / 4);
-    const bool isTube = shop.IsEnclosed(other.member, inside, side * other.section.width);
+    const bool isTube = shop.IsEnclosed(other.member, inside, side * other.section.width) ||
+                        (shop.HasNewValues(RoomForNuts) && shop.IsTube(main.member));  // below a column of an open section
     const double overhang = isTube ? shop.Usual(60, 2.5) : shop.Usual(10, 0.375), step = shop.Usual(10, 0.5),
                  underFloor = !isTube && shop.HasNewValues(LevelUnderNuts) && shop.Ordered("__floor") > 0 ? overhang : 0,
                  onOther = shop.HasNewValues(HoweverDrawn) && shop.Ordered("__below") > 0 ? overhang : 0;  // which has no room for plates
