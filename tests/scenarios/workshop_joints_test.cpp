@@ -5,6 +5,7 @@
 #include <set>
 #include <utility>
 
+#include "base/options/opt_options.h"
 #include "corpa/objects/place.h"
 #include "corpa/records/connectors.h"
 #include "corpa/records/part.h"
@@ -977,6 +978,16 @@ TEST_F(WorkshopJoints, AColumnOfAnOpenSectionIsSplicedToTheOneOfTubeBelowIt) {
     Connect();  // a warning would end it
     EXPECT_EQ(Bolts(), 4u) << "around the tube";
     EXPECT_EQ(Clashes(), "");
+}
+
+TEST_F(WorkshopJoints, FlatsThatBraceABayBackToBackAreNotNamedWhereTheyCross) {
+    Columns("HEA240", 0, 4200, "0,0 5000,0");
+    Play("action PartProperties\nset part_attrib rotation Front\npush part_attrib ok");
+    Beams("BRACE", "FL80*10", "0,5,300 5000,5,3500 0,-5,3500 5000,-5,300");
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", true);
+    Connect();  // a warning would end it
+    optOptions_c::Get().SetBool("QZ_CONNECT_PLATE_PROFILES_IN_AUTOCONNECTION", false);
+    EXPECT_EQ(Bolts(), 8u);
 }
 
 TEST_F(WorkshopJoints, AStringerWithALandingHangsOnOnePlateWhicheverWayItWasDrawn) {

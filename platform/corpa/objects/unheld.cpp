@@ -307,7 +307,7 @@ bool leansUnheld(int id, const std::function<bool(int)>& mayCarry) {
             return std::ranges::any_of(barsNear(id, beyond, Near, mayCarry), [&](int bar) {
                 PartAxes_s axes;
                 return IsBarAt(bar, place, axes) && Outside(beyond, axes) < -touching && Outside(inside, axes) > touching &&
-                       !isFastenedAt(place, face.outwards, axes, bar, id);
+                       !isFastenedAt(place, face.outwards, axes, bar, id) && !(BracesAtBothEnds(id) && BracesAtBothEnds(bar));
             });
         });
     });
