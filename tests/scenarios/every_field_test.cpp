@@ -387,6 +387,7 @@ TEST(EveryField, OfADrawnObjectChangesItsPicture) {
         for (const auto& [x, y] : object.picks) play(tools::FormatText("pick \"View_10 window_1\" %d %d 0", x, y));
         play("action Interrupt");
     }
+    drive::CloseFrame("text_dial");  // it has asked what the new text is to say
     std::set<std::string> seen;
     tryObjects(system / "sheet.dpm", seen);
     EXPECT_GE(seen.size(), 12u);
