@@ -35,6 +35,7 @@
 #include "corpa/model/sketch_solver.h"
 #include "corpa/model/state.h"
 #include "corpa/model/transfer.h"
+#include "corpa/model/worsened.h"
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/co_component.h"
@@ -387,21 +388,6 @@ void followGrids() {
     });
     if (together.grids && HaveGridsToFollow(*together.grids)) TellConflicts(ChangeGridsAgain(*together.grids), together.writer);
     if (!areLinesOurs) buildAgain();  // what is on lines that others have moved is there by now
-}
-
-// Who has changed something is told what has become of the connections there. So is whoever reads it in.
-bool tellWorsened(const std::map<int, int>& states) {
-    bool any = false;
-    for (const auto& [id, before] : states) {
-        const auto* const connection = recordOf<db_component_fields_s>(db().Find(id));
-        if (!connection || connection->status <= before || db().Find(id)->father) continue;
-        any = true;
-        if (connection->status == ComponentWarns)
-            objects::ReportWorsened(id);
-        else
-            Model_i::Get()->ReportFailedComponent({id, connection->name, objects::ReasonOfStatus(id)});
-    }
-    return any;
 }
 
 }  // namespace

@@ -37,6 +37,7 @@
 #include "corpa/model/sketch_figures.h"
 #include "corpa/model/state.h"
 #include "corpa/model/transfer.h"
+#include "corpa/model/worsened.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/rules.h"
@@ -457,6 +458,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     }
 
     callbacks().AutoSaveModel();
+    const std::map<int, int> states = statesOfConnections();
     formerNames().clear();
     store::SavePoint_c whole(db().Journal());
     objects::ViewsWhileOthersCome_c views;
@@ -473,6 +475,7 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     objects.NoteArrivals(definitions);
     TellConflicts(renumbered, {});
     whole.Keep();
+    tellWorsened(states);
     OfferStoredSketches();
     state().viewsChanged = true;
     const bool hasCome = !definitions.inserted.empty() || !definitions.updated.empty() || objects.HaveCome();
