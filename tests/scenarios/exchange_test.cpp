@@ -1985,6 +1985,11 @@ TEST_F(TwoFirms, AreToldOfAnchorsBesideTheirFootingHoweverTheColumnHasMoved) {
                                                                                                                           << printed;
         play("action Undo");
     }
+    printed.clear();
+    play("answer \"can't be opened by several users\" 1");
+    drive::AnswerFile("Browse for the model folder", "../theirs");
+    EXPECT_TRUE(vgRunScriptLine("action ImportModelFile", [](const char* text) { printed += text; }));
+    EXPECT_NE(printed.find("Some anchors stand beside the concrete"), printed.npos) << "by the model of the other firm\n" << printed;
 }
 
 // What went with which file isn't known in a copy of the model that was made before: a backup, or as it was mailed.
@@ -2071,6 +2076,18 @@ TEST_F(TwoFirms, AreAskedWhenBeamsThatTheOtherHasMovedFarComeAlone) {
         EXPECT_EQ(Parts(), all) << format << '\n' << Told();
         EXPECT_NEAR(models().GetReferenceLine(all.at(3)).front().y, 1500, 1) << format;
         EXPECT_NEAR(models().GetReferenceLine(all.at(4)).front().y, 0, 1) << format;
+
+        const auto drawAt = [](const std::string& y) {  // each his own, with the same number
+            for (const std::string& line : {std::string("action CreateBeam"), "keyin 0," + y + ",0", "keyin 6000," + y + ",0"}) play(line);
+            play("action Interrupt");
+            return Parts().back();
+        };
+        ASSERT_TRUE(system.OpenModel(copy));
+        Send("new", "objects " + std::to_string(drawAt("9000")), format);
+        ASSERT_TRUE(system.OpenModel(ours));
+        drawAt("7000");
+        Import("new", format);
+        EXPECT_EQ(Parts().size(), all.size() + 2) << format << '\n' << Told();
     }
 }
 

@@ -36,7 +36,8 @@ void qzNoteSendingModel(std::string_view file) {
     if (at == file.npos) return;
     file.remove_prefix(at + words.size());
     sender.model = file.substr(0, file.find_first_of(" \r\n"));
-    sender.hasCopy = file.substr(sender.model.size()).starts_with(std::string(ofOrigin) + models().GetModelGuid());
+    const bool isOfThisModel = file.substr(sender.model.size()).starts_with(std::string(ofOrigin) + models().GetModelGuid());
+    if (isOfThisModel) sender.parted = std::max(sender.model, models().GetStamp(stamp));  // a copy got its own when it was opened first
 }
 
 void qzNoteSenderOfHead(const std::string& head) { sender.head = head; }

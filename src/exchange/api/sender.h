@@ -8,7 +8,7 @@
 
 struct qzSender_s {
     std::string model, head;  // empty: the file doesn't tell it
-    bool hasCopy = false;     // of the open model, or has it from there
+    std::string parted;       // if it is a copy of the open model, or that of it: both have the parts with GUIDs before this one
 };
 
 std::string qzSenderComment();                   // for a file that is written, without the signs of a comment

@@ -36,7 +36,7 @@ void Comparer_c::SetSender(const qzSender_s& who) {
     };
     head = wordFor(who.head);
     sender = who.model.empty() ? head : wordFor(who.model);
-    hasCopy = who.hasCopy;
+    parted = who.parted;
 }
 
 std::string Comparer_c::UntoldOf(int part) const {

@@ -195,8 +195,8 @@ private:
     const bool tellsProfiles;
     const Ids_t before;
     bool isOfSent = false;     // most of the file was drawn here, or came before
-    bool isFromCopy = false;   // its sender has gone on with a copy of this model,
-    bool hasCopy = false;      // and tells so himself
+    bool isFromCopy = false;   // its sender has gone on with a copy of this model
+    std::string parted;        // since then, if he tells so himself
     std::string sender, head;  // words: by his model, if the file tells it, and by what stands in its head
 
     // Of the parts that stand here, by what earlier files and exports have told

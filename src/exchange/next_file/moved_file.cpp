@@ -102,12 +102,13 @@ bool Comparer_c::RunsThroughEarlierOnes(int part) const {
 // How far the members of the file have gone, if both firms have gone on from one model: there they have the same numbers. Few of them, or
 // some that lie far from each other, would else be new ones.
 std::optional<Vector_c> Comparer_c::WayByNumbers() {
+    const auto isOfBoth = [this](int id) { return std::ranges::binary_search(before, id) && models().GetGuidText(id) < parted; };
     std::map<int, Vector_c> ways;
     size_t others = 0;
-    for (const int part : hasCopy ? parts : Ids_t()) {
+    for (const int part : parted.empty() ? Ids_t() : parts) {
         if (models().IsPlate(part)) continue;
         const int own = StandingAs(qzNumberInFile(part));
-        const Line_t line = endsOf(part).uncut, was = std::ranges::binary_search(before, own) ? endsOf(own).uncut : Line_t();
+        const Line_t line = endsOf(part).uncut, was = isOfBoth(own) ? endsOf(own).uncut : Line_t();
         const bool isThat = line.size() == 2 && was.size() == 2 && geometry::Distance(line[1] - line[0], was[1] - was[0]) < sameLine &&
                             Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(own)->profile;
         if (isThat)
