@@ -259,6 +259,30 @@ TEST_F(LateMarks, OfAnAssemblyThatIsAsOnItsIssuedSheetAgainAreNotNamed) {
     EXPECT_EQ(thicken("PL10*80").find("Something else than on issued drawings"), std::string::npos);
 }
 
+// What has gone out stays where it is, though the model is left without saving.
+TEST_F(LateMarks, OfIssuedPiecesAreKnownToAnEarlierStateOfTheModel) {
+    const auto changeTo = [](const std::string& profile) {
+        return Told(Select(Parts().back()) + "\naction ColumnProperties\npush column_attrib get\nset column_attrib profile " + profile +
+                    "\npush column_attrib modify\npush column_attrib cancel\naction NumberModified");
+    };
+    const std::pair<const char*, std::vector<std::string>> doors[] = {
+        {"nc", {"action CreateNCFiles", "push diaNCFilesDialog create", "push diaNCFilesDialog close"}},
+        {"drawings",
+         {"action SelectAll", "action CreateSinglePartDrawings", "action DrawingList", "push Drawing_selection select_all",
+          "action IssueDrawing", "close Drawing_selection"}}};
+    for (const auto& [model, door] : doors) {
+        system.NewModel(model);
+        Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt", "action NumberModified"});
+        ASSERT_TRUE(system.SaveModel());
+        changeTo("HEA300");
+        Do(door);
+        ASSERT_TRUE(system.OpenModel(model));
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\2 (HEA300", changeTo("HEB200")) << model;
+        ASSERT_TRUE(system.OpenModel(model));
+        EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "on issued drawings", changeTo("HEA300")) << model;
+    }
+}
+
 TEST_F(LateMarks, StayOnSheetsThatShowWhatHasThemNow) {
     Do({"action CreateBeam", "keyin 0,0,3000", "keyin 4000,0,3000", "keyin 0,2000,3000", "keyin 6000,2000,3000", "action Interrupt",
         "action NumberModified", "action SelectAll", "action CreateSinglePartDrawings", "action CreateAssemblyDrawings",

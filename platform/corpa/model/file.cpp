@@ -16,6 +16,7 @@
 #include "corpa/model/copied.h"
 #include "corpa/model/drawing_list.h"
 #include "corpa/model/events.h"
+#include "corpa/model/issued_marks.h"
 #include "corpa/model/lock.h"
 #include "corpa/model/model.h"
 #include "corpa/model/save_log.h"
@@ -278,6 +279,7 @@ int ModelFile_i::OpenDatabase(const OpenRequest_s& request, int& errorBits, cons
         for (const store::Dangling_s& missing : result.dangling)
             print("Warning: object %d refers to the missing object %d\n", missing.id, missing.target);
         dropUnusedTexts();
+        LearnIssuedLater(path);
         db().Journal().Clear();
         db().MarkSaved();
     }

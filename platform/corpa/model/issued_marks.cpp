@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "corpa/model/events.h"
+#include "corpa/model/issued_log.h"
 #include "corpa/model/model.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/numbering.h"
@@ -205,27 +206,74 @@ IssuedPieces_t issuedIn(const std::string& text) {
     return pieces;
 }
 
+namespace {
+
+using Lines_t = std::map<IssuedMark_t, std::string>;  // of each mark
+Lines_t linesOfNcFiles() {
+    Lines_t lines;
+    readLines(textIn(db(), ncFilesBlock), [&lines](const std::string& mark, int kind, std::istream& in) {
+        IssuedPiece_s piece;
+        const bool isKnown = read(in, piece);
+        lines[{std::max(kind, int(PARTS)), mark}] += isKnown ? lineOf({kind, mark}, textOf(piece)) : mark + '\n';
+    });
+    return lines;
+}
+
+void setNcFiles(const Lines_t& lines) {
+    std::string text;
+    for (const auto& [mark, line] : lines) text += line;
+    setText(ncFilesBlock, text);
+}
+
+std::string signedBy(char sign, const std::string& text) {
+    std::istringstream lines(text);
+    std::string result;
+    for (std::string line; std::getline(lines, line);) result += sign + line + '\n';
+    return result;
+}
+
+}  // namespace
+
 void NoteNcFilesOf(const Ids_t& parts) {
     if (parts.empty()) return;
     Ids_t made = parts;
     for (const int part : parts) std::ranges::copy(assembliesAbove(part), std::back_inserter(made));
-    std::map<IssuedMark_t, std::string> lines;
-    readLines(textIn(db(), ncFilesBlock), [&](const std::string& mark, int kind, std::istream& in) {
-        IssuedPiece_s piece;
-        const bool isKnown = read(in, piece);
-        lines[{std::max(kind, int(PARTS)), mark}] = isKnown ? lineOf({kind, mark}, textOf(piece)) : mark + '\n';
-    });
-    for (const auto& [mark, pieces] : piecesOf(made)) lines[mark] = lineOf(mark, textOf(*pieces.begin()));
-    std::string text;
-    for (const auto& [mark, line] : lines) text += line;
-    setText(ncFilesBlock, text);
+    Lines_t lines = linesOfNcFiles();
+    std::string news;
+    for (const auto& [mark, pieces] : piecesOf(made)) {
+        const std::string line = lineOf(mark, textOf(*pieces.begin()));
+        if (std::exchange(lines[mark], line) != line) news += signedBy('+', line);
+    }
+    setNcFiles(lines);
+    logIssued(news);
     IssuedPieces_c(db()).Store();  // who has had new ones made need not be told of the old ones, but of what others have of these
 }
 
 void NoteIssued(int drawing, bool isIssued) {
-    std::optional<store::Value_t> marks;
-    if (isIssued) marks = textOf(piecesOf(referencesIn(db(), drawing)));
-    db().SetAttribute(drawing, issuedMarks, marks);
+    const std::string* const noted = marksOnIssued(*db().Find(drawing));
+    const std::string before = noted ? *noted : std::string(),
+                      now = isIssued ? textOf(piecesOf(referencesIn(db(), drawing))) : std::string();
+    db().SetAttribute(drawing, issuedMarks, isIssued ? std::optional<store::Value_t>(now) : std::nullopt);
+    if (now != before) logIssued(signedBy('-', before) + signedBy('+', now));
+}
+
+void LearnIssuedLater(const std::string& path) {
+    IssuedPieces_t later;
+    std::istringstream log(issuedLaterThan(path));
+    for (std::string line; std::getline(log, line);) {
+        IssuedPieces_t pieces;
+        addPieces(line.substr(std::min<size_t>(line.size(), 1)), pieces);
+        for (const auto& [mark, its] : pieces)
+            for (const IssuedPiece_s& piece : its) line[0] == '-' ? void(later[mark].erase(piece)) : void(later[mark].insert(piece));
+    }
+    if (later.empty()) return;
+    const IssuedPieces_t known = issuedIn(db());
+    Lines_t lines = linesOfNcFiles();
+    for (const auto& [mark, pieces] : later)
+        for (const IssuedPiece_s& piece : pieces)
+            if (const auto its = known.find(mark); its == known.end() || !its->second.contains(piece))
+                lines[mark] += lineOf(mark, textOf(piece));
+    setNcFiles(lines);
 }
 
 namespace {

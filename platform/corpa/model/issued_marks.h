@@ -29,6 +29,9 @@ void NoteNcFilesOf(const Ids_t& parts);
 // A drawing goes out, or no longer counts as issued. It keeps the marks that it shows, as its objects may get others afterwards.
 void NoteIssued(int drawing, bool isIssued);
 
+// The model has been opened from this file, perhaps as it was before some of that went out: it is in the workshop all the same.
+void LearnIssuedLater(const std::string& path);
+
 // ---- For the library's own sources
 
 class Issued_c {  // what the workshop or others know by its mark
