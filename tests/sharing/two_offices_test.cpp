@@ -878,6 +878,32 @@ TEST_F(TwoOffices, GiveAPieceThatOneHasChangedItsNewMarkThoughTheOldOneIsIssued)
     EXPECT_EQ(mark.text, "P\\2");
 }
 
+// Theirs come from here. Then both number anew, each in another order, and mail their copies before either has read the other one.
+TEST_F(TwoOffices, HaveTheSameMarksAfterTheirCopiesHaveCrossed) {
+    const auto numberAnew = [this](const std::string& model, const std::string& order) {
+        Work(model, "action NumberingSettings\nset m3_dialog m3_renumber_all 1\nset m3_dialog m3_SortBy1 Y\nset m3_dialog radiobox_11900 " +
+                        order + "\npush m3_dialog m3_ok\nanswer \"Renumber all\" 1\naction NumberModified");
+    };
+    Begin("");
+    Work("ours", beam("IPE240", "0:0:0;5000:0:0") + beam("IPE200", "0:1000:0;5000:1000:0") + beam("IPE160", "0:2000:0;5000:2000:0") +
+                     "action PadFootingProperties\nset diaConcretePadFooting profile 1500*1500\npush diaConcretePadFooting ok\n"
+                     "action CreatePadFooting\nkeyin 0,5000\naction Interrupt\naction NumberModified");
+    TakeIn("theirs", "ours");
+    numberAnew("ours", "albl_Descending");
+    numberAnew("theirs", "albl_Ascending");
+    std::vector<std::string> all;
+    for (const std::string mail : {"first ", "second "}) {
+        for (const char* const model : {"ours", "theirs"}) fs::copy(system / model, system / (mail + model), fs::copy_options::recursive);
+        for (const auto& [model, other] : {std::pair("ours", "theirs"), {"theirs", "ours"}}) {
+            TakeIn(model, mail + other);
+            Play("action NumberModified");
+            ASSERT_TRUE(system.SaveModel());
+            all.push_back(marks());
+        }
+    }
+    EXPECT_EQ(all, std::vector<std::string>(4, all.front()));
+}
+
 TEST_F(TwoOffices, GiveANewMarkToWhatNeitherOfThemHasNumberedAsItIsNow) {
     const std::string number = "action NumberModified\n";
     Begin("action NumberingSettings\nset m3_dialog m3_modified_options_om \"Take new number\"\npush m3_dialog m3_ok\n" +

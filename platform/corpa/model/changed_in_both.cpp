@@ -87,7 +87,8 @@ bool ChangedInBoth_c::IsReplaced(const store::Object_s& present, const store::Ob
     if (isOurs != isTheirs) return isTheirs;
     if (isChangedHere(present) != isChangedThere(incoming)) return isChangedThere(incoming);  // by the lines of a grid
     const bool hasOurs = hasOwnValues(present), hasTheirs = hasOwnValues(incoming);           // the connection gives the others anew
-    if (!isOurs) return isNewer(present, incoming);
+    if (!isOurs)
+        return isNewer(present, incoming) && !(parting && sameButMark(copy, incoming, db(), present));  // marks have their own rules
     return present.father && hasOurs != hasTheirs ? hasTheirs : isLaterThere(*parting, present, incoming);
 }
 

@@ -844,7 +844,7 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         if (!present) return deleted.contains(row.guid);
         const int stamp = stampsOf(present->id).content;
         const bool hasChangedSince = stamp > parting.knownThere && !parting.takenFromIt.contains(stamp);
-        return hasChangedSince || sameContent(copy, row, db(), *present);
+        return hasChangedSince || sameButMark(copy, row, db(), *present);
     };
     const auto typeIn = [&](int id) { return copy.Find(id) ? copy.Find(id)->type : 0; };
     const FieldHistory_c fields = FieldHistory_c::Of(copy);
@@ -877,7 +877,7 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
         const int stamp = stampsOf(id).content;
         const bool isSeen = stamp > parting.stamp && stamp <= parting.knownThere && !parting.takenFromIt.contains(stamp);
         const store::Object_s* const row = isSeen ? copy.Find(db().Find(id)->guid) : nullptr;
-        if (!row || sameContent(copy, *row, db(), *db().Find(id))) continue;
+        if (!row || sameButMark(copy, *row, db(), *db().Find(id))) continue;
         parting.changedThere.insert(row->id);
         const int changedThere = there.stamps.Of(row->id).content;
         if (changedThere > parting.stamp && changedThere <= firstSeen(stamp) && !takenFromHere.contains(changedThere))

@@ -142,7 +142,8 @@ void MarksFromCopy_c::Take(const Transfer_s& came, const std::map<int, std::stri
     };
     const auto isAnotherOne = [&](int there, int here) {
         if (!db().Get<db_assembly_s>(here)) return others.contains(here);
-        return hasOthers(here) || (isShapedHere(here) && !hasKeptMark(there, here));
+        const bool isAsItCame = parting && parting->takenFromIt.contains(stampsOf(here).content) && !shapedHere.contains(here);
+        return hasOthers(here) || (isShapedHere(here) && !isAsItCame && !hasKeptMark(there, here));
     };
     std::set<GivenNumber_t> carried;  // by what is as it was here
     for (const int kind : {PARTS, BARS, ASSEMBLIES})
@@ -227,6 +228,9 @@ void MarksFromCopy_c::Take(const Transfer_s& came, const std::map<int, std::stri
         learnNumbers(there, areOfOneBasis);
     }
     noteChangedByOthers(outdated);
+    std::unordered_set<int> current;  // as long as their parts have their marks
+    for (const auto& [there, here] : came.ids)
+        if (positionOf(here) && isNumberUpToDate(here) && areMembersUpToDate(here)) current.insert(here);
     for (const auto& [there, here] : came.ids) {
         const bool isNew = parting && !arrived.contains(here) && db().Find(here) && !parting->marksTakenBefore.contains(there) &&
                            (parting->markedThere.contains(there) || !isMarkedHere(here));  // it has seen ours, and another one holds there
@@ -236,6 +240,7 @@ void MarksFromCopy_c::Take(const Transfer_s& came, const std::map<int, std::stri
         if (theirs->number == ours->number && theirs->prefix == ours->prefix) continue;
         const bool isKept = isMarkedHere(here) || lockOfMark(here);
         if (isKept || parting->numberedLastThere.contains(there) || given.given.contains(here)) given.given[here] = *theirs;
+        if (isKept && current.contains(here)) given.ours.insert(here);
         if (ours->number && (isKept || isGivenHere(here)) && marks.insert(numberedMark(here)).second)
             tell(isKept ? Conflict_s::Stayed : Conflict_s::Remarked, here, *ours, *theirs);
         if (isKept) continue;

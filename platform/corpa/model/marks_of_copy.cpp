@@ -145,6 +145,10 @@ private:
             const db_number_s number = *positionOf(id);
             const SeriesName_s name = seriesOf(id);
             if (!number.number || number.prefix != name.prefix) continue;
+            if (came.ours.contains(id) && came.given.contains(id)) {
+                Add(id, ShapeThere(id, came.given.at(id)), number);
+                continue;
+            }
             const auto [series, isNew] = known.try_emplace(name);
             if (const db_numbering_s* const record = isNew ? findSeries(name) : nullptr)
                 for (const auto& [key, value] : record->numbers)

@@ -37,6 +37,7 @@ MarksOfBoth_s MarksSince(const Numbers_t& before, std::vector<Conflict_s>& told)
 struct MarksOfCopy_s {
     int since = 0;                                    // the last commit that both have
     std::map<int, db_number_s> given{};               // there since then, by objects here
+    std::unordered_set<int> ours{};                   // of these, to which this office has given another one at the same time
     std::unordered_set<int> alike{};                  // here, which both have given the same mark
     std::unordered_set<int> settled{};                // here, whose marks were settled when the copy was imported before
     std::unordered_set<int> issued{};                 // here, whose marks others know from issued drawings or NC files

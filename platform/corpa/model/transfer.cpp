@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "corpa/model/dump.h"
+#include "corpa/model/events.h"
 #include "corpa/model/texts.h"
 #include "corpa/objects/partner_lists.h"
 #include "corpa/objects/pieces.h"
@@ -187,6 +188,16 @@ bool sameContent(const store::Store_c& a, const store::Object_s& one, const stor
     };
     if (one.type != other.type || fieldsAsText(*one.record, nameIn) != fieldsAsText(*other.record, nameInOther)) return false;
     return (!one.attributes && !other.attributes) || sameAttributes(a, one, b, other);
+}
+
+bool sameButMark(const store::Store_c& a, const store::Object_s& one, const store::Store_c& b, const store::Object_s& other) {
+    const db_number_s *const number = numberOf(one.record.get()), *const wanted = numberOf(other.record.get());
+    if (!number || !wanted) return sameContent(a, one, b, other);
+    const std::shared_ptr<store::Record_s> marked = one.record->Clone();
+    const_cast<db_number_s&>(*numberOf(marked.get())) = *wanted;
+    store::Object_s alike = one;
+    alike.record = marked;
+    return sameContent(a, alike, b, other);
 }
 
 }  // namespace model

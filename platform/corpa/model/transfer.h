@@ -41,5 +41,6 @@ int twinOf(const store::Store_c& to, const store::Record_s&);  // phases and lot
 
 // Two rows of different stores hold the same, identifiers apart.
 bool sameContent(const store::Store_c& a, const store::Object_s&, const store::Store_c& b, const store::Object_s&);
+bool sameButMark(const store::Store_c& a, const store::Object_s&, const store::Store_c& b, const store::Object_s&);  // at most
 
 }  // namespace model
