@@ -124,14 +124,19 @@ std::function<std::optional<bool>(int part)>& ncFileCheck() {
     return check;
 }
 
-// The drawing of this part or assembly still holds, within the tolerance. A plate may be on that of its assembly alone. Without one its NC
-// file tells. None: it has neither.
+// The drawing of this part or assembly still holds, within the tolerance. A plate may be on that of its assembly alone, which may have
+// changed elsewhere: then its NC file tells, as without a drawing. None: it has neither.
 std::optional<bool> isAsDrawn(int object) {
     drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
-    int drawing = drawings.GetDrawingOfObject(object);
-    if (!drawing && models().dbGetObjectType(object) == DB_PART) drawing = drawings.GetDrawingOfObject(models().GetAssemblyOf(object));
-    if (!drawing) return models().dbGetObjectType(object) == DB_PART && ncFileCheck() ? ncFileCheck()(object) : std::nullopt;
-    return !(drawings.GetDrawingStatus(drawing) & (drawings::STATUS_PARTS_CHANGED | drawings::STATUS_MARK_CHANGED));
+    const auto holds = [&drawings](int drawing) {
+        return !(drawings.GetDrawingStatus(drawing) & (drawings::STATUS_PARTS_CHANGED | drawings::STATUS_MARK_CHANGED));
+    };
+    if (const int own = drawings.GetDrawingOfObject(object)) return holds(own);
+    if (models().dbGetObjectType(object) != DB_PART) return std::nullopt;
+    const int ofAssembly = drawings.GetDrawingOfObject(models().GetAssemblyOf(object));
+    if (ofAssembly && holds(ofAssembly)) return true;
+    const std::optional<bool> isMade = ncFileCheck() ? ncFileCheck()(object) : std::nullopt;
+    return ofAssembly ? isMade.value_or(false) : isMade;
 }
 
 // What was made by the NC file of this part, or of the only one in this assembly, is the same piece.
