@@ -49,10 +49,9 @@
 
 namespace {
 
-int ask(const char* bitmap, const char* text, const char* button1, const char* button2 = nullptr) {
-    return kit_dad_displayquestiondialog(diaGetLabelText("albl_Model_import"), "main_frame", bitmap, diaGetLabelText(text),
-                                         diaGetLabelText(button1), button2 ? diaGetLabelText(button2) : nullptr, nullptr, nullptr, nullptr,
-                                         nullptr);
+int ask(const char* bitmap, const char* text, const char* button1, const char* button2 = nullptr, const char* title = "albl_Model_import") {
+    return kit_dad_displayquestiondialog(diaGetLabelText(title), "main_frame", bitmap, diaGetLabelText(text), diaGetLabelText(button1),
+                                         button2 ? diaGetLabelText(button2) : nullptr, nullptr, nullptr, nullptr, nullptr);
 }
 
 Ids_t newObjects(const Ids_t& before) {
@@ -101,7 +100,8 @@ bool isToDelete(const Ids_t& objects, const char* question, const char* changed,
     std::string text = msgGetText("info", question);
     size_t position = 0;
     msgPutArgument(text, position, namesOf(objects, changed));
-    if (objects.empty() || ask("win_question", text.c_str(), "albl__Yes", "albl__No") == 1) return !objects.empty();
+    const char* const title = "albl_Deleted_objects";  // scripts answer by titles, and this question doesn't come each time
+    if (objects.empty() || ask("win_question", text.c_str(), "albl__Yes", "albl__No", title) == 1) return !objects.empty();
     std::ranges::copy(objects, std::back_inserter(kept));
     return false;
 }
