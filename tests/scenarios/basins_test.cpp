@@ -355,6 +355,7 @@ TEST_F(PouredBasins, AJointPartsTheLegOfAFloorThatItCrossesAndNoOther) {
         {"6000,2000,0", "9000,2000,0", {3600, 16200}},         // at the root
         {"6000,4000,0", "15000,4000,0", {1800, 1800, 16200}},  // two of them
         {"7500,0,0", "7500,1000,0", {9900, 9900}},
+        {"2200,4000,0", "9000,4000,0", {1800, 1800, 16200}},  // from within the first one
     };
     for (const auto& [from, to, litres] : joints) {
         Joint("300 0 -150", from, to);

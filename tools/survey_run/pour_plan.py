@@ -100,12 +100,14 @@ def walls_of(plan, lines):
 
 def pieces_of(plan, lines):
     """Answers the number of its pour for each place. The order of joints that end in the concrete must not matter."""
-    def is_through(line):
+    def ends_inside(line):
         length = math.dist(*line)
-        return not any(low + FINE < end < high - FINE for low, high in plan.stretches(*line) for end in (0, length))
-    through = [line for line in lines if is_through(line)]
+        return sum(low + FINE < end < high - FINE for low, high in plan.stretches(*line) for end in (0, length))
+    through = [line for line in lines if not ends_inside(line)]
     others = [line for line in lines if line not in through]
-    answers = [plan.fill(walls_of(plan, [*through, *order])) for order in itertools.permutations(others)]
+    orders = [[*through, *order] for order in itertools.permutations(others)]
+    orders.append(sorted(lines, key=lambda line: ends_inside(line) == 1))  # drawn before there was a joint to end at
+    answers = [plan.fill(walls_of(plan, order)) for order in orders]
     if any(answer != answers[0] for answer in answers):
         raise Unclear
     return answers[0]

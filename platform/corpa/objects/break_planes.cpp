@@ -132,7 +132,7 @@ private:
         for (const solids::SectionPolygon_s& piece : SectionBetween(solid, start, along, depth)) {
             const Extent_s own = extentOf(piece.loops[0].points, start, along);
             const double common = std::min(own.high, length) - std::max(own.low, 0.);
-            if (common < std::min(own.Size(), length) / 5) continue;  // the edges of a floor with a fall stand askew
+            if (common < std::min({own.Size(), length, 500.}) / 5) continue;  // the edges of a floor with a fall stand askew
             crossed = {std::min(crossed.low, own.low), std::max(crossed.high, own.high)};
             isStartInside |= own.low < -near && own.high > near;
             isEndInside |= own.low < length - near && own.high > length + near;
