@@ -18,7 +18,7 @@ TEST(BindingTable, HoldsEveryCallbackOnceInItsOrder) {
         std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
         EXPECT_TRUE(names.insert(name).second) << name << " stands twice";
     }
-    EXPECT_EQ(rows, 2317u) << "a name was lost that others know";
+    EXPECT_EQ(rows, 2318u) << "a name was lost that others know";
     EXPECT_EQ(da_userfunc[rows].handler, nullptr);
 
     const auto place = [&](const char* name) {
