@@ -1966,6 +1966,7 @@ TEST_F(TwoFirms, AreToldOfAnchorsBesideTheirFootingHoweverTheColumnHasMoved) {
     ASSERT_EQ(model::store::Db().Get<db_part_s>(column)->name, "COLUMN");
     ASSERT_TRUE(system.SaveModel());
     Mail("ours", "theirs");
+    Mail("ours", "untouched");
     ASSERT_TRUE(system.OpenModel("theirs"));
     const std::vector<std::string> move{
         "objects " + std::to_string(column), "action MoveTranslate", "set Move dx 950", "set Move dy 0", "set Move dz 0",
@@ -1985,6 +1986,7 @@ TEST_F(TwoFirms, AreToldOfAnchorsBesideTheirFootingHoweverTheColumnHasMoved) {
                                                                                                                           << printed;
         play("action Undo");
     }
+    ASSERT_TRUE(system.OpenModel("untouched"));
     printed.clear();
     play("answer \"can't be opened by several users\" 1");
     drive::AnswerFile("Browse for the model folder", "../theirs");
