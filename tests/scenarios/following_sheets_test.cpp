@@ -499,20 +499,28 @@ TEST_F(FollowingSheets, GetDimensionsAndNotesByHandBackWithAPartWhoseDeletionIsU
     EXPECT_EQ(byHand(), before);
 }
 
-TEST_F(FollowingSheets, TellAtPrintingThatTheTableOfRevisionsHasGrownOverThem) {
+TEST_F(FollowingSheets, MakeRoomForTheTableOfRevisionsOrAreNamedAtPrinting) {
+    const auto revise = [] {
+        Do({"push Drawing_selection select_all", "action DrawingRevisions"});
+        for (const char mark : std::string("ABCDEFG"))
+            Do({std::string("set dia_mod_revh_dialog mod_revh_mark ") + mark, "push dia_mod_revh_dialog add"});
+    };
     Do({"action CreateColumn", "keyin 0,0", "keyin 3000,0", "keyin 6000,0", "action Interrupt", "action GADrawingProperties",
         "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 50", "push gdv_dial ok", "push gdraw_dial ok"});
     OpenDrawingOf("GRID A");
-    Do({"action SaveDrawing", "action CloseDrawing", "action DrawingList", "push Drawing_selection select_all"});
+    Do({"action SaveDrawing", "action CloseDrawing", "action UnselectAll", "pick \"View_01 window_1\" 0 0 0",
+        "action CreateAssemblyDrawings", "action DrawingList", "push Drawing_selection select_all", "action FreezeDrawing"});
     const std::string print = "push Plot butPrint", words = "Tables on the sheet";
-    Do({"action PrintDrawings", "set Plot plot_to_file 1", print, "action DrawingRevisions"});
-    for (const char mark : std::string("ABCDEFG"))
-        Do({std::string("set dia_mod_revh_dialog mod_revh_mark ") + mark, "push dia_mod_revh_dialog add"});
+    Do({"action PrintDrawings", "set Plot plot_to_file 1", print});
+    revise();
     system.TakeLog();
-    EXPECT_FALSE(vgRunScriptLine(print.c_str(), nullptr)) << "it warns";
+    EXPECT_FALSE(vgRunScriptLine(print.c_str(), nullptr)) << "it warns of what is frozen";
     const std::string told = system.TakeLog();
     EXPECT_NE(told.find(words), told.npos) << told;
     EXPECT_NE(told.find("GRID A"), told.npos) << told;
+    Do({"action UnfreezeDrawing", "action UpdateDrawing", print});
+    revise();
+    Do({print});
 }
 
 TEST_F(FollowingSheets, KeepTheLabelsOfTheGridOnPaperBeyondADimensionByHand) {

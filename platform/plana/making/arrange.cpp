@@ -29,7 +29,6 @@
 #include "plana/making/view_size.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
-#include "plana/under_tables.h"
 #include "plana/view_bits.h"
 #include "plana/view_map.h"
 
@@ -581,10 +580,9 @@ std::vector<Rect_s> partsAndTextsOf(const drView_s& view) {  // on its paper
 
 }  // namespace
 
-std::vector<std::string> ViewsUnderTables() {
+std::vector<int> viewsUnderTables() {
     constexpr double seen = 1;
-    std::vector<std::string> names;
-    if (!state().current) return names;
+    std::vector<int> views;
     std::vector<PlacedTable_s> tables = tablesOn(sheetOf(*state().current));
     std::erase_if(tables, [](const PlacedTable_s& table) { return table.flags & GR_TABLE_TRANSPARENT; });
     for (const auto& [id, place] : placesOfViews()) {
@@ -596,9 +594,9 @@ std::vector<std::string> ViewsUnderTables() {
             const Rect_s onSheet = View_s{id, view, thing}.Place();
             return std::ranges::any_of(tables, [&](const PlacedTable_s& table) { return isOn(table, onSheet); });
         };
-        if (std::ranges::any_of(partsAndTextsOf(view), isCovered)) names.push_back(view.name);
+        if (std::ranges::any_of(partsAndTextsOf(view), isCovered)) views.push_back(id);
     }
-    return names;
+    return views;
 }
 
 bool viewsHaveRoom(int only) { return haveRoom(placesOfViews(), only); }

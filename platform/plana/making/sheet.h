@@ -35,6 +35,9 @@ bool areViewsClearOfTables();                                                   
 using Places_t = std::map<int, Rect_s>;  // of views with their dimensions and marks, on the sheet
 struct Arrangement_s {
     Places_t places;
+std::vector<int> viewsUnderTables();         // of which one hides parts, figures or texts
+void makeRoomForTables(const drDrawing_s&);  // that have grown over them
+
     drSheet_s sheet;
     bool areClear = true;  // of tables
 };

@@ -1276,6 +1276,7 @@ void update() {
         makeRoom(d, before, moreViews);
     else if (!haveRoomAsBefore(before))
         makeRoomInPlan(d, before);
+    makeRoomForTables(d);
     placeBases(d, bases);
     notes.Follow();
     for (const int id : all().GetViews()) signPlaces(*db.ViewById(id), shownBefore);

@@ -23,6 +23,7 @@
 #include "plana/made_anew.h"
 #include "plana/marks.h"
 #include "plana/records/list_entry.h"
+#include "plana/under_tables.h"
 
 namespace {
 
@@ -185,6 +186,7 @@ bool gr_update_drawing(int drawing, bool recreate) {
     } else if (status & (drawings::STATUS_QUANTITY_CHANGED | drawings::STATUS_MARK_CHANGED)) {
         isDone = plana().RefreshDrawing(drawing, false);
     }
+    if (isDone && !recreate) drawings::MakeRoomForTables(drawing);
     grNotePartsCutOff(drawing);
     grNoteLostByHand(drawing);
     grNoteOtherScale(drawing);

@@ -26,6 +26,7 @@
 #include "fundora/text.h"
 #include "plana/drawings.h"
 #include "plana/records/list_entry.h"
+#include "plana/under_tables.h"
 
 namespace {
 
@@ -173,8 +174,10 @@ int changeDrawings(Dates_e dates, const Change_t& change) {  // one step to undo
             if (drawings::Drawings_i::Get()->ReadDrawingEntry(drawing, entry) && change(*crud, drawing))
                 gr_drawing_list_update_drawing(&entry, &entry);
         }
+        for (const int drawing : drawings) drawings::MakeRoomForTables(drawing);
         models().CommitChanges();
     }
+    drawings::Drawings_i::Get()->Update();
     if (isAnyLocked) msgShowMessageDialog("drawing", "cant_edit_locked");
     return drawings.back();
 }
