@@ -15,6 +15,7 @@
 #include "fundora/common.h"
 #include "plana/selection.h"
 
+struct drFrames_s;
 struct db_drawing_c_tag;
 class drDimensionBase_c;
 class drDrawing_c;
@@ -72,6 +73,7 @@ public:
     virtual int FillStoredAttributes(int /*type*/, int /*kind*/, const std::string& /*file*/, model::store::Record_s&) { return 0; }
     virtual int PutDrawingAttributesToObject(drDrawing_c&, const void* /*set*/, int /*kind*/) { return 0; }
     virtual int PutGeneralDrawingAttributesToObject(drDrawing_c&, const void* /*set*/) { return 0; }
+    virtual bool GetFramesOfNewDrawings(drFrames_s&) { return false; }  // false: they have none
     virtual int PutViewAttributes(grclaView_c&, const void* /*set*/, int /*storeStyle*/, int /*withPlace*/) { return 0; }
     virtual int ApplyViewAttributeFile(const std::string& /*file*/, grclaView_c&) { return 0; }
     virtual int ApplyViewFileOfDrawing(const std::string& /*file*/, grclaView_c&) { return 0; }  // that its list of views names

@@ -11,6 +11,8 @@ namespace drawings {
 
 namespace {
 
+constexpr char framesName[] = "frames";
+
 class Sheet_c final : public drSheet_c {
 public:
     explicit Sheet_c(const drSheet_s& sheet) : sheet(sheet) {}
@@ -64,14 +66,21 @@ bool DrawingResources_i::SetDrawingFrames(const drFrames_s& frames) {
                           frames.pen[i]);
             text += row;
         }
-    all().SetObjectStringProperty(sheet, "frames", text);
+    all().SetObjectStringProperty(sheet, framesName, text);
+    keepInsideFrames();
     all().PostEvent(GR_E_PROPERTIES, 0, sheet, 0, GR_O_SHEET);
     return true;
 }
 
+void takeFrames(const DrawingDb_c& from, DrawingDb_c& to) {
+    const model::store::Object_s* sheet = from.store.Find(sheetOf(from).id);
+    const model::store::Value_t* frames = sheet ? sheet->Attribute(framesName) : nullptr;
+    to.store.SetAttribute(sheetOf(to).id, framesName, frames ? std::optional(*frames) : std::nullopt);
+}
+
 std::vector<SheetFrame_s> framesOn(const drSheet_s& sheet) {
     std::string text;
-    if (sheet.id) all().GetObjectStringProperty(sheet.id, "frames", text);
+    if (sheet.id) all().GetObjectStringProperty(sheet.id, framesName, text);
     std::vector<SheetFrame_s> frames;
     for (const char* at = text.c_str(); *at;) {
         SheetFrame_s f;

@@ -523,6 +523,23 @@ TEST_F(FollowingSheets, MakeRoomForTheTableOfRevisionsOrAreNamedAtPrinting) {
     Do({print});
 }
 
+TEST_F(FollowingSheets, StayInsideTheFrameThatTheFirmHasSavedForAll) {
+    Do({"action DrawingFrames", "set dia_drframe_dialog x1 45", "set dia_drframe_dialog saveas_file standard",
+        "push dia_drframe_dialog save_as", "push dia_drframe_dialog cancel", "action CreateColumn", "keyin 0,0", "keyin 6000,0",
+        "action Interrupt"});
+    OpenDrawingOf("GRID A");
+    const auto expectInside = [](double frame) {
+        drView_s view;
+        ASSERT_TRUE(All().ReadRecord(All().GetViews().at(0), view));
+        const std::vector<Box_s> figures = piecesOf(GR_O_DIMENSION, true);
+        ASSERT_FALSE(figures.empty());
+        for (const Box_s& figure : figures) EXPECT_GT(figure.x0 + view.origin.x, frame);
+    };
+    expectInside(45);
+    Do({"action DrawingFrames", "set dia_drframe_dialog x1 80", "push dia_drframe_dialog ok"});
+    expectInside(80);
+}
+
 TEST_F(FollowingSheets, KeepTheLabelsOfTheGridOnPaperBeyondADimensionByHand) {
     Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "action Interrupt"});
     OpenDrawingOf("GRID A");

@@ -265,7 +265,17 @@ bool standsOnSheet(const drView_s& view) { return !view.parent && !(view.placeme
 bool isFixed(const drView_s& view) { return view.fixed || (view.placement & DR_VIEW_KEEPS_PLACE); }
 
 Rect_s paperOf(const drSheet_s& sheet) { return {0, 0, sheet.width, sheet.height}; }
-Rect_s roomOn(const drSheet_s& sheet, const Margins_s& m) { return {m.x, m.y, sheet.width - m.x, sheet.height - m.y}; }
+
+}  // namespace
+
+Rect_s roomOn(const drSheet_s& sheet, const Margins_s& m) {
+    constexpr double air = 5;  // to a frame
+    const Rect_s inside = insideOfFrames(sheet).Grown(-air);
+    return {std::max(m.x, inside.x0), std::max(m.y, inside.y0), std::min(sheet.width - m.x, inside.x1),
+            std::min(sheet.height - m.y, inside.y1)};
+}
+
+namespace {
 
 // Views of one object lie around the front one, each in line with it, so that they can be read together. `inGroups`: so do those of each
 // drawing that they were taken from. `inLine`: also those beside the front one. `air`: around views that stay.
@@ -684,7 +694,7 @@ void makeRoomBetween(std::vector<View_s>& views, const Arrangement_s& was, const
         const auto axis = isDown ? &Vector_c::y : &Vector_c::x;
         const auto along = [isDown](const Rect_s& r) { return isDown ? std::pair(-r.y1, -r.y0) : std::pair(r.x0, r.x1); };
         const auto across = [isDown](const Rect_s& r) { return isDown ? std::pair(r.x0, r.x1) : std::pair(r.y0, r.y1); };
-        const double border = isDown ? margins.y - was.sheet.height : margins.x, air = isDown ? margins.spaceY : margins.spaceX;
+        const double border = along(roomOn(was.sheet, margins)).first, air = isDown ? margins.spaceY : margins.spaceX;
         const auto missing = [&](const View_s& view) {  // how far it has to go
             const double was = along(before.at(view.id)).first, now = along(view.Place()).first;
             double least = std::min(was, border);
@@ -1019,6 +1029,30 @@ bool rearrangeViews(const drDrawing_s& d, int only) {
         return hasRoom;
     };
     return (!only && arrangeOnOtherSheet()) || arrangeOnSheet(d, false, only, nullptr) || (only && arrangeOnOtherSheet());
+}
+
+void keepInsideFrames() {
+    const drSheet_s sheet = sheetOf(*state().current);
+    const Rect_s room = roomOn(sheet, marginsOf(sheet)), inside = insideOfFrames(sheet);
+    Places_t places = placesOfViews();
+    std::erase_if(places, [&sheet](const auto& view) { return !paperOf(sheet).Holds(view.second); });  // they wait beside it
+    const auto isOutside = [&inside](const auto& view) { return !inside.Holds(view.second); };
+    if (std::ranges::none_of(places, isOutside)) return;
+    const NotesOnSheet_c notes;
+    Rect_s whole = places.begin()->second;
+    for (const auto& [id, place] : places) whole = whole.With(place);
+    const Vector_c by{std::max(room.x0 - whole.x0, 0.0) - std::max(whole.x1 - room.x1, 0.0),
+                      std::max(room.y0 - whole.y0, 0.0) - std::max(whole.y1 - room.y1, 0.0), 0};
+    Places_t moved = places;
+    for (auto& [id, place] : moved) place = {place.x0 + by.x, place.y0 + by.y, place.x1 + by.x, place.y1 + by.y};
+    const bool canStayTogether = std::ranges::none_of(moved, isOutside) && areClearOfTables(moved);
+    for (const auto& [id, place] : canStayTogether ? places : Places_t()) {
+        drView_s view = *state().current->ViewById(id);
+        view.origin += by;
+        state().current->store.Update(view);
+    }
+    if (!canStayTogether) rearrangeViews(state().current->Properties());
+    notes.Follow();
 }
 
 bool isArrangedByHand() {

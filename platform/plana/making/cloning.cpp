@@ -389,6 +389,7 @@ public:
         drSheet_s paper = sheetOf(from);
         paper.id = sheetOf(to).id;
         to.store.Update(paper);
+        takeFrames(from, to);
 
         const drCoordinateSystem_s was = entry.object ? source.System() : drCoordinateSystem_s();
         const std::vector<Member_s> pieces = !entry.object         ? std::vector<Member_s>()

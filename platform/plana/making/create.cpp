@@ -113,6 +113,11 @@ bool DrawingCreation_i::CreateDrawing(const std::string& name, int object, int k
     if (!isNamedBySettings) d.name = titles[0];
     for (size_t i = 0; i < 3 && !isNamedBySettings; ++i) d.titles[i] = titles[i + 1];
     db->store.Update(d);
+    drFrames_s frames;
+    if (before)
+        takeFrames(*before, *db);
+    else if (callbacks().GetFramesOfNewDrawings(frames))
+        all().SetDrawingFrames(frames);
     if (general && d.layout.size_searching_mode == 1) {  // also where no view comes that would need it
         drSheet_s sheet = sheetOf(*db);
         sheet.width = d.layout.width;

@@ -1138,8 +1138,7 @@ void dropEmptyViews(const drDrawing_s& d) {
 // Views that have grown beyond the sheet come back onto it, over whatever makes way for them.
 void bringBack(const Arrangement_s& before) {
     const drSheet_s sheet = sheetOf(*state().current);
-    const Margins_s margins = marginsOf(sheet);
-    const Rect_s paper{0, 0, sheet.width, sheet.height}, room{margins.x, margins.y, sheet.width - margins.x, sheet.height - margins.y};
+    const Rect_s paper{0, 0, sheet.width, sheet.height}, room = roomOn(sheet, marginsOf(sheet));
     for (const auto& [id, place] : arrangementOfViews().places) {
         const drView_s view = *state().current->ViewById(id);
         const auto was = before.places.find(id);
@@ -1276,8 +1275,8 @@ void update() {
         makeRoom(d, before, moreViews);
     else if (!haveRoomAsBefore(before))
         makeRoomInPlan(d, before);
-    makeRoomForTables(d);
     placeBases(d, bases);
+    makeRoomForTables(d);
     notes.Follow();
     for (const int id : all().GetViews()) signPlaces(*db.ViewById(id), shownBefore);
     for (const int id : all().GetObjectIds(GR_O_PLUGIN)) all().PostEvent(GR_E_RUN_PLUGIN, 0, id, all().GetViewOfObject(id), GR_O_PLUGIN);

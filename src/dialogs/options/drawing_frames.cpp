@@ -4,6 +4,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/messages/message_status.h"
+#include "dialogs/attributes/attribute_files.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "plana/drawings.h"
 
@@ -27,6 +28,15 @@ constexpr gr_resource_field_t layerFields[] = {GR_FIELD(L, layer_enable),     GR
                                                GR_FIELD(L, layer_part_unvis), GR_FIELD(L, layer_mark), GR_FIELD(L, layer_line),
                                                GR_FIELD(L, layer_cut),        GR_FIELD(L, layer_grid), GR_FIELD(L, layer_weld)};
 
+drFrames_s framesOf(const dia_drframe_dialog_t& f) {
+    return {.enable = {f.drframe1_en, f.drframe2_en, f.fold_en},
+            .x1 = {f.x1, f.x1_2, f.fold_width},
+            .y1 = {f.y1, f.y1_2, f.fold_height},
+            .x2 = {f.x2, f.x2_2},
+            .y2 = {f.y2, f.y2_2},
+            .pen = {f.pen, f.pen_2, f.fold_pen}};
+}
+
 int dia_display_drframe_dialog() {
     diaDisplayKitDialog(dialog, dialog, &frames);
     FillAttributeFileOptionMenu("get_menu", ".fms");
@@ -46,16 +56,17 @@ dia_layer_dialog_t* diaGetLayerRecord() { return &layers; }
 gr_resource_t diaLayerLayout() { return {"dia_layer_dialog_t", layerFields}; }
 
 bool diaApplyDrawingFrames() {
-    const dia_drframe_dialog_t& f = frames;
     drawings::Drawings_i& library = *drawings::Drawings_i::Get();
-    const bool isDone = library.SetDrawingFrames({.enable = {f.drframe1_en, f.drframe2_en, f.fold_en},
-                                                  .x1 = {f.x1, f.x1_2, f.fold_width},
-                                                  .y1 = {f.y1, f.y1_2, f.fold_height},
-                                                  .x2 = {f.x2, f.x2_2},
-                                                  .y2 = {f.y2, f.y2_2},
-                                                  .pen = {f.pen, f.pen_2, f.fold_pen}});
+    const bool isDone = library.SetDrawingFrames(framesOf(frames));
     if (isDone) library.Update();
     return isDone;
+}
+
+bool diaGetStandardDrawingFrames(drFrames_s& standard) {
+    dia_drframe_dialog_t saved;
+    if (!diaReadDialogAttributeFile("dia_drframe", &saved, "standard", ".fms")) return false;
+    standard = framesOf(saved);
+    return true;
 }
 
 DA_RECORD(dia_drframe_dialog_t);

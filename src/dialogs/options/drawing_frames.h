@@ -4,6 +4,8 @@
 
 #include "base/attributes/attribute_resources.h"
 
+struct drFrames_s;
+
 struct dia_drframe_dialog_t {
     int drframe1_en = 1, drframe2_en = 0, fold_en = 0;
     double x1 = 5, y1 = 5, x2 = 5, y2 = 5;  // margins: left, bottom, right, top
@@ -15,7 +17,8 @@ struct dia_drframe_dialog_t {
 };
 dia_drframe_dialog_t* diaGetDrawingFrameRecord();
 gr_resource_t diaDrawingFrameLayout();
-bool diaApplyDrawingFrames();  // hands them to the drawing library
+bool diaApplyDrawingFrames();                   // hands them to the drawing library
+bool diaGetStandardDrawingFrames(drFrames_s&);  // those saved as "standard" in the model's or the firm's folder. False: there are none
 
 struct dia_layer_dialog_t {
     int layer_enable = 1, layer_view = 11, layer_sheet = 10, layer_text = 7, layer_dim = 2, layer_part_vis = 5, layer_part_unvis = 4;

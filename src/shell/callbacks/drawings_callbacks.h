@@ -6,6 +6,7 @@
 #include "base/messages/message.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
+#include "dialogs/options/drawing_frames.h"
 #include "drawings/editor/drawing_commands.h"
 #include "drawings/editor/drawing_window.h"
 #include "drawings/production/drawing_filters.h"
@@ -40,6 +41,7 @@ public:
     int PutGeneralDrawingAttributesToObject(drDrawing_c& drawing, const void* set) override {
         return gr_gdrawing_attributes_to_object(drawing, set);
     }
+    bool GetFramesOfNewDrawings(drFrames_s& frames) override { return diaGetStandardDrawingFrames(frames); }
     int PutViewAttributes(grclaView_c& view, const void* set, int storeStyle, int withPlace) override {
         return gr_view_attrib_to_view(view, set, storeStyle, withPlace);
     }
