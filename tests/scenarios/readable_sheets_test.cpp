@@ -1391,6 +1391,31 @@ TEST_F(ReadableSheets, ShowARailingRoundThreeSidesFromItsLongestOne) {
     EXPECT_NEAR(front.system.xPoint.x - front.system.origin.x, 1, 1e-6) << "along its front";
 }
 
+TEST_F(ReadableSheets, TellHowWideAWeldedFrameIsAndMixNoFaceWithAnAxis) {
+    struct Frame_s {
+        std::string stile, rail;
+        double end, width, between;  // of a rail; over all, and by the axes of tubes or the faces of others
+    };
+    for (const Frame_s& frame : {Frame_s{"CHS48.3*3.2", "CHS33.7*2.6", 24.2, 2748.3, 2700},
+                                 {"SHS50*4", "SHS40*4", 25, 2750, 2650},
+                                 {"FL60*10", "D20", 30, 2760, 2640}}) {
+        system.NewModel(frame.stile.substr(0, 3));
+        const auto draw = [](const std::string& profile, const std::vector<std::string>& ends) {
+            Do({"action PartProperties", "set part_attrib profile " + profile, "set part_attrib position_depth Middle",
+                "set part_attrib position_plane Middle", "set part_attrib rotation Top", "push part_attrib ok", "action CreateBeam"});
+            for (const std::string& end : ends) Do({"keyin " + end});
+            Do({"action Interrupt"});
+        };
+        draw(frame.stile, {"0,0,200", "0,0,1600", "2700,0,200", "2700,0,1600"});
+        for (const std::string z : {"300", "700", "1100", "1500"})
+            draw(frame.rail, {std::to_string(frame.end) + ",0," + z, std::to_string(2700 - frame.end) + ",0," + z});
+        Do({"action SelectAll", "action MakeAssembly", "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+        Open("A [A\\1]");
+        for (const double told : {frame.width, frame.between}) EXPECT_EQ(TimesTold(told), 1) << frame.stile << ' ' << told;
+        EXPECT_FALSE(Tells(2700 - (frame.width - 2700) / 2)) << frame.stile << ": from a face to the other axis";
+    }
+}
+
 TEST_F(ReadableSheets, WriteNoMarkOverDimensions) {
     Do({"run acmd_create_part_by_two_points beam pos#0:5000:0;0:8000:50",
         "run acmd_create_part_by_two_points beam pos#1400:5000:0;1400:8000:50",

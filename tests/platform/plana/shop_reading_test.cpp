@@ -118,7 +118,7 @@ TEST_F(ReadInTheShop, DiagonalsAreSetByTheirLines) {
     Commit();
     Number();
     ASSERT_TRUE(all.OpenDrawing(DrawingOfBeam(), 0));
-    EXPECT_EQ(Chains(), (Lines_t{"4000", "100", "100 1000", "100 900", "500 1200 2300"}));
+    EXPECT_EQ(Chains(), (Lines_t{"4000", "1100", "100", "100 900 100", "100 900", "500 1200 2300"}));
 }
 
 TEST_F(ReadInTheShop, ASkewedEndIsToldByItsOutermostPoints) {

@@ -120,6 +120,9 @@ private:
     bool IsOneOfFlight(int part, const Vector_c& normal) const;
     bool StandsBetween(int part, const geometry::Extrema_c& box) const;
     bool IsBarBeside(int part, const geometry::Extrema_c& box) const;
+    std::vector<int> BarsBeside() const;
+    bool IsFrameByAxes() const;
+    bool IsRung(int part, const geometry::Extrema_c& box) const;
     bool IsPositionWanted(int part) const;
 
     // treads.cpp
@@ -186,6 +189,7 @@ private:
     std::set<int> turned;                                       // parts that stand round a tube
     std::set<std::pair<long, long>> angles;                     // between them, as they are told
     double angleLine = 0;                                       // the outermost one, on paper from the axis of the tube
+    std::vector<int> stiles;                                    // bars beside the main part, along it
     std::vector<Feature_s> section;                             // corners of the concrete that the view cuts
     std::set<std::pair<int, int>> chords;                       // of these, by object and word: ends of chords of round openings
 };

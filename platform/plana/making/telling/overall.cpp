@@ -46,7 +46,8 @@ void Gatherer_c::GatherOverall() {
             };
             if (!std::ranges::all_of(work.points, isEnd)) chains.push_back(work);
         }
-        if (!(settings.assembly_extrema & way)) continue;
+        const bool isFrame = !lengthwise && settings.assembly_extrema && !stiles.empty();  // its width is no part's own
+        if (!(settings.assembly_extrema & way) && !isFrame) continue;
         Feature_s first = cornerOf(part, main, false, false), last = cornerOf(part, main, axis == X, axis == Y);
         for (const int other : parts) {
             Extrema_c own;

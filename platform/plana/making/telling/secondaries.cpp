@@ -3,6 +3,7 @@
 #include "plana/making/telling/gatherer.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
 #include <set>
@@ -28,6 +29,12 @@ using geometry::Extrema_c;
 
 namespace drawings {
 
+static long CountEqual(int part, const std::vector<int>& others) {  // itself among them
+    const std::string mark = all().GetPositionText(part, 2);
+    return std::ranges::count_if(others,
+                                 [&](int other) { return other == part || (!mark.empty() && all().GetPositionText(other, 2) == mark); });
+}
+
 // A corbel has no drawing of its own: the mould is built from that of the cast unit.
 bool Gatherer_c::IsCastWithMain(int part) const {
     return state().modelLibrary->IsConcrete(parts.front()) && state().modelLibrary->IsConcrete(part) && IsPositionWanted(part);
@@ -40,6 +47,8 @@ void Gatherer_c::GatherSecondaries() {
     along.backwards = settings.position_from == 1;
     const std::vector<int> others(parts.begin() + 1, parts.end());
     const std::set<int> climbing = climbingAmong(parts, FirstView().system);
+    stiles = BarsBeside();
+    const bool isFrameByAxes = IsFrameByAxes();
     std::vector<Chain_s> sizes;
     const bool isToLeadingEdge =
         boolOption("QZ_PART_POSITION_TO_LEADING_EDGE") &&
@@ -89,31 +98,38 @@ void Gatherer_c::GatherSecondaries() {
                 ownSize.inside = ownSize.ofSize = true;
                 sizes.push_back(ownSize);
             }
+            constexpr long row = 3;  // of which one figure tells all
+            const bool isOfFrame = axis == Y && !lengthwise && IsBarBeside(part, own);
+            if (axis == Y && !lengthwise && IsRung(part, own)) continue;
             enum Edge_e { FIRST = 1, MIDDLE = 2, LAST = 3 };
             const int to = lengthwise && isToLeadingEdge ? (along.backwards ? LAST : FIRST) : int(settings.PartPositionTo);
             if (to == MIDDLE)
                 points = {{part, CENTRE, (own.min + own.max) / 2}};
             else if (to)
                 points = {points[to == FIRST ? 0 : 1]};
-            else if (isThickness && isRoundBar(part))
+            else if (isOfFrame ? isFrameByAxes : isThickness && isRoundBar(part))
                 points = {{part, CENTRE, (own.min + own.max) / 2}};
             else if (const auto heights = axis == Y && isThickness ? HeightsOfInclined(part, normal) : std::vector<Feature_s>();
                      !heights.empty())
                 points = heights;
-            else if (isToldByMark)
+            else if (isToldByMark && !(isOfFrame && CountEqual(part, stiles) < row))
                 points.erase(points.begin() + (own.min.*axis > main.max.*axis - same ? 0 : 1));
             else if (lengthwise == (axis == X) && IsBarAskew(part))  // a diagonal: by its line
                 points = EndsOf(part);
             if (isStep && points.size() > 1) points.resize(1);
             Chain_s one{.kind = Chain_s::OfOne, .axis = axis, .points = points, .below = true};
             one.inside = settings.pos_cent_part && axis == Y && IsCentred(own);
+            if (isOfFrame && isFrameByAxes && !to) {
+                one.points.push_back({parts.front(), MIDDLE_LINE, {points.front().point.x, (main.min.y + main.max.y) / 2, 0}});
+                one.inside = true;
+            }
             if (axis == Y && !one.inside) SetByAxis(one);
             if (axis == X && lengthwise && StandsBetween(part, own)) continue;
             if (axis == X && lengthwise)
                 lines.Put(part, points);
             else if (axis == Y && isThickness && !one.inside && IsCastWithMain(part))
                 Put(one, own, layers);
-            else if (axis == Y && !lengthwise && IsBarBeside(part, own))
+            else if (isOfFrame)
                 Put(one, own, infill[own.min.y > main.min.y]);
             else
                 Add(one);
@@ -192,6 +208,50 @@ bool Gatherer_c::IsBarBeside(int part, const Extrema_c& box) const {
     const Vector_c size = box.max - box.min;
     const bool isBeside = box.min.y > main.max.y - same || box.max.y < main.min.y + same;
     return isBeside && size.x > slender * std::max(size.y, size.z) && !state().modelLibrary->IsContourPlate(part);
+}
+
+std::vector<int> Gatherer_c::BarsBeside() const {
+    std::vector<int> bars;
+    for (const int part : parts)
+        if (Extrema_c own; part != parts.front() && extentIn(view.system, part, own) && IsBarBeside(part, own)) bars.push_back(part);
+    return bars;
+}
+
+// The main part and the bars beside it are set by their axes where one of them is round, else all by their faces: nobody could see which
+// of them a line mixes.
+bool Gatherer_c::IsFrameByAxes() const {
+    const auto hasAxis = [](int part) {
+        const auto* record = model().Get<db_part_s>(part);
+        const int type = record ? model::GetProfileSize(record->profile).type : 0;
+        return type != model::AngleProfile && type != model::ChannelProfile && type != model::TeeProfile;
+    };
+    return !stiles.empty() && hasAxis(parts.front()) && std::ranges::all_of(stiles, hasAxis) &&
+           (isRoundBar(parts.front()) || std::ranges::any_of(stiles, isRoundBar));
+}
+
+// A rail from post to post, or a rung: these set its ends.
+bool Gatherer_c::IsRung(int part, const Extrema_c& box) const {
+    constexpr double slender = 10, gap = 2;  // of a weld
+    if (!model().Get<db_part_s>(part) || state().modelLibrary->IsConcrete(part) || state().modelLibrary->IsContourPlate(part) ||
+        IsBarAskew(part))
+        return false;
+    const auto isStile = [&](int other, const Extrema_c& own) {
+        std::array<double, 3> sizes{own.max.x - own.min.x, own.max.y - own.min.y, own.max.z - own.min.z};
+        if (2 * sizes[1] > box.max.y - box.min.y) return false;  // it runs the same way
+        std::ranges::sort(sizes);
+        return other == parts.front() || (sizes[2] > slender * sizes[1] && !state().modelLibrary->IsContourPlate(other));
+    };
+    Extrema_c reach = box;
+    reach.Grow(gap);
+    bool isHeldBelow = false, isHeldAbove = false;
+    for (const int other : parts) {
+        Extrema_c own;
+        if (other == part || !extentIn(view.system, other, own) || !own.Overlaps(reach) || !isStile(other, own)) continue;
+        const double deepest = isRoundBar(other) ? (own.max.y - own.min.y) / 2 : gap;
+        isHeldBelow |= std::abs(own.max.y - box.min.y) < deepest;
+        isHeldAbove |= std::abs(box.max.y - own.min.y) < deepest;
+    }
+    return isHeldBelow && isHeldAbove;
 }
 
 bool Gatherer_c::IsPositionWanted(int part) const {
