@@ -1416,6 +1416,29 @@ TEST_F(ReadableSheets, TellHowWideAWeldedFrameIsAndMixNoFaceWithAnAxis) {
     }
 }
 
+TEST_F(ReadableSheets, SetOutTheBarsOfARackInOneLineAndTellTheirHolesOnce) {
+    const std::string bar = "action PartProperties\nset part_attrib position_depth Middle\nset part_attrib position_plane Middle\n";
+    Play(bar +
+         "set part_attrib profile PL8*60\nset part_attrib rotation Front\npush part_attrib ok\naction CreateBeam\n"
+         "keyin 0,0,0\nkeyin 4000,0,0\naction Interrupt\naction BoltProperties\nset screw_attrib sp_size 20\n"
+         "set screw_attrib sp_bolt 1\nset screw_attrib sp_distx 3600\nset screw_attrib sp_disty 0\nset screw_attrib sp_rotation "
+         "Front\npush screw_attrib ok\n"
+         "action CreateBolts\npick \"View_01 window_1\" 1000 0 0\npick \"View_01 window_1\" 0 0 0 2\nkeyin 200,0,0\n"
+         "keyin 3800,0,0\naction Interrupt\naction SelectAll\naction CopyTranslate\nset Copy dz 100\nset Copy no_of_copies 8\n"
+         "push Copy dia_copy_apply\npush Copy dia_copy_ok");
+    Do({"action PartProperties", "set part_attrib profile CHS33.7*3.2", "push part_attrib ok", "action CreateBeam"});
+    for (const std::string x : {"200", "3800"})
+        for (int i = 0; i < 8; ++i)
+            Do({"keyin " + x + ",0," + std::to_string(100 * i + 4), "keyin " + x + ",0," + std::to_string(100 * i + 96)});
+    Do({"action Interrupt", "action SelectAll", "action MakeAssembly", "action NumberModified", "action SelectAll",
+        "action CreateAssemblyDrawings"});
+    Open("A [A\\1]");
+    EXPECT_FALSE(Tells(92)) << "each spacer between its bars";
+    const std::string marks = Texts(GR_O_MARK);
+    EXPECT_EQ(marks.find("Ø22"), marks.rfind("Ø22")) << marks;
+    EXPECT_NE(marks.find("Ø22"), marks.npos) << marks;
+}
+
 TEST_F(ReadableSheets, WriteNoMarkOverDimensions) {
     Do({"run acmd_create_part_by_two_points beam pos#0:5000:0;0:8000:50",
         "run acmd_create_part_by_two_points beam pos#1400:5000:0;1400:8000:50",

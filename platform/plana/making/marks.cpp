@@ -66,6 +66,24 @@ void place(int mark, const drView_s& view, Taken_s& taken) {
     all().PostEvent(GR_E_REBUILD, 0, mark, view.world, GR_O_MARK);
 }
 
+// Equal parts that lie one behind the other, as the bars of a rack seen from the side: the holes of the first one tell those of all.
+class HolesInRow_c {
+public:
+    bool AreTold(const Holes_s& holes) {
+        const auto* bolts = model().Get<db_bolt_s>(holes.bolts);
+        const int part = bolts && bolts->parts.size() == 1 ? bolts->parts.front() : 0;
+        std::string key = part ? all().GetPositionText(part, 2) : "";
+        if (key.empty()) return false;
+        std::set<std::pair<long, long>> places;
+        for (const Feature_s& hole : holes.centres) places.insert({std::lround(hole.point.x), std::lround(hole.point.y)});
+        for (const auto& [x, y] : places) key += ' ' + std::to_string(x) + ' ' + std::to_string(y);
+        return first.try_emplace(key + ' ' + std::to_string(holes.diameter), part).first->second != part;
+    }
+
+private:
+    std::map<std::string, int> first;  // part
+};
+
 // In plans and elevations: where another part of an assembly now bears its mark, that one takes it over.
 void passToNewBearers(const drView_s& view) {
     Store_c& store = state().current->store;
@@ -187,13 +205,14 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         equal.Add(mark, set);
     };
     const auto holesWithMark = view.part_id && !Curve_c(view) ? holesOf(partsIn(view), view.system) : std::vector<Holes_s>();
+    HolesInRow_c row;
     for (const Holes_s& holes : holesWithMark) {
         drPart_s group;
         group.kind = GR_K_BOLT;
         group.model = holes.bolts;
         const drMarkSet_s set = markSetFor(view, group);
         if (!set.in_all_views && !isBestViewOfHoles(view, holes.bolts)) continue;
-        if (!isFor(set, group, view) || !isWanted(holes.bolts, set)) continue;
+        if (!isFor(set, group, view) || row.AreTold(holes) || !isWanted(holes.bolts, set)) continue;
         const db_bolt_s bolts = *model().Get<db_bolt_s>(holes.bolts);
         drPart_s part;
         if (bolts.parts.size() > 1 && !(bolts.structure & 1) && all().ReadPartRecord(holes.bolts, view.world, part))  // bolted in the shop
