@@ -37,7 +37,8 @@ namespace {
 constexpr int contourPlate = 51, bentPlate = 52;  // geometry types
 constexpr int pourOutline = 5, ownOutline = 6;    // parts of the graphics object of a part in a pour
 constexpr int labelLayer = GL_LAYER_VIEW_CONTAINERS;
-constexpr unsigned QuickMode = solids::ModeFittings | solids::ModePlaneCuts | solids::ModeCutParts;  // neither bolt holes nor chamfers
+constexpr unsigned QuickMode =
+    solids::ModeFittings | solids::ModePlaneCuts | solids::ModeCutParts | solids::ModeCornerChamfers;  // no holes
 
 // --- Lines
 
