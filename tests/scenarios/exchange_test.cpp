@@ -2038,6 +2038,45 @@ TEST_F(TwoFirms, KnowTheirFrameAgainInACopyOfAModelThatHoldsMore) {
     }
 }
 
+// An export changes nothing that would have to be saved. What was drawn and not saved is gone, but the other firm has it.
+TEST_F(TwoFirms, KnowWhatTheyHaveSentFromAModelThatTheyLeftUnsaved) {
+    for (const bool hasDrawn : {false, true}) {
+        const std::string ours = hasDrawn ? "drawn" : "untouched", sent = ours + "_sent", moved = ours + "_moved";
+        system.NewModel(ours);
+        Draw(4);
+        const Ids_t frame = Parts();
+        for (const char* const line : {"action CreatePadFooting", "keyin 0,0", "keyin 6000,0", "action Interrupt"}) play(line);
+        const size_t all = Parts().size();
+        ASSERT_TRUE(system.SaveModel());
+        ASSERT_TRUE(system.OpenModel(ours));
+        if (hasDrawn)
+            for (const char* const line : {"action CreateBeam", "keyin 0,0,5500", "keyin 6000,0,5500", "action Interrupt"}) play(line);
+        std::string steel = "objects";
+        for (const int id : Parts())
+            if (model::store::Db().Get<db_part_s>(id)->name != "FOOTING") steel += ' ' + std::to_string(id);
+        Send(sent, steel);
+
+        system.NewModel(ours + "_theirs");
+        Import(sent);
+        for (const char* const line :
+             {"action SelectAll", "action MoveTranslate", "set Move dx 0", "set Move dy 300", "set Move dz 0", "push Move dia_move_apply"})
+            play(line);
+        Send(moved);
+
+        ASSERT_TRUE(system.OpenModel(ours));
+        ASSERT_EQ(Parts().size(), all);
+        Import(moved);
+        EXPECT_EQ(Parts().size(), all + size_t(hasDrawn)) << ours << '\n' << Told();
+        EXPECT_NEAR(models().GetReferenceLine(frame.at(5)).front().y, 300, 1) << ours;
+        EXPECT_EQ(selt_count_selected(false), 0) << ours << ": the footings, which they never had\n" << Told();
+
+        play("action Undo");
+        Delete(frame.at(3));
+        Import(sent);
+        EXPECT_EQ(Parts().size(), all - 1 + size_t(hasDrawn)) << ours << ": deleted here since\n" << Told();
+    }
+}
+
 TEST_F(TwoFirms, GetBackWhatABackupOfTheirModelLacks) {
     system.NewModel("ours");
     Draw(1);

@@ -68,19 +68,25 @@ SentStates_t readSent(const std::string& folder) {
 
 SentStates_t readSent() {
     SentStates_t sent = readSent("");
-    std::set<int> later;
+    std::set<int> unsaved;  // exports of states that this model hasn't
     for (const std::string& line : sent[commitsName])
         if (const Words_t words = wordsIn(line); words.size() == 2 && models().GetStampTimeId(words[1]) < 0)
-            later.insert(numberOfExport(words[0]));
+            unsaved.insert(numberOfExport(words[0]));
     sent.erase(commitsName);
-    const auto isLater = [&later](const std::string& state) {
+    if (unsaved.empty()) return sent;
+    std::set<std::string> deleted;
+    for (const model::StampEntry_s& one : models().ListDeletedSince(0)) deleted.insert(one.guid);
+    const auto isUnsaved = [&unsaved](const std::string& state) {
         Words_t words = wordsIn(state);
         const std::set<int> exports = takeExports(words);
-        return !exports.empty() && std::ranges::all_of(exports, [&later](int number) { return later.contains(number); });
+        return !exports.empty() && std::ranges::all_of(exports, [&unsaved](int number) { return unsaved.contains(number); });
     };
-    if (later.empty()) return sent;
-    for (std::vector<std::string>& states : std::views::values(sent)) std::erase_if(states, isLater);
-    std::erase_if(sent, [](const auto& one) { return one.second.empty(); });
+    // What stands here was sent, though nobody has saved the model since. What never came into it wasn't deleted here.
+    std::erase_if(sent, [&](const auto& one) {
+        const auto& [guid, states] = one;
+        return guid != copiesName && !Db().Find(model::store::Guid_s::Parse(guid)) && !deleted.contains(guid) &&
+               std::ranges::all_of(states, isUnsaved);
+    });
     return sent;
 }
 

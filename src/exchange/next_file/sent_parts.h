@@ -18,7 +18,7 @@ constexpr char copiesName[] = "copies";  // stands before the numbers of those t
 
 using SentStates_t = std::map<std::string, std::vector<std::string>>;  // words by GUID, those of earlier exports first
 SentStates_t readSent(const std::string& folder);
-SentStates_t readSent();  // of the open model: only what was sent before what stands in it, which may come from a backup
+SentStates_t readSent();  // of the open model: without what has never stood in it, as it was left unsaved or comes from a backup
 int numberOfExport(const std::string& words);
 
 std::set<int> takeExports(Words_t&);  // that have told so, and stand last; earlier versions wrote the first and the last alone
