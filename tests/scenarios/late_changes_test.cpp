@@ -926,6 +926,43 @@ TEST_F(PiecesAtAJoint, GoWithTheFacesAtWhichTheyEnd) {
     EXPECT_NE(told.find("STIFFENER"), std::string::npos) << "it can't follow a column that is turned: " << told;
 }
 
+TEST_F(PiecesAtAJoint, EndAtTheWebsOfShortChannelsInAnyProfile) {  // as on the base of a machine, each size tried in turn
+    const auto channel = [](const char* from, const char* to) {
+        Do({"action PartProperties", "set part_attrib rotation Top", "set part_attrib position_plane Left",
+            "set part_attrib position_depth Behind", "push part_attrib ok"});
+        Beam("UPN160", from, to);
+        return models().db_last_object_id(DB_PART);
+    };
+    const auto tube = [](const char* from, const char* to) {
+        Do({"action PartProperties", "set part_attrib rotation Front", "set part_attrib position_plane Middle",
+            "set part_attrib position_depth Middle", "push part_attrib ok"});
+        Beam("SHS80*5", from, to);
+        return models().db_last_object_id(DB_PART);
+    };
+    const int front = channel("0,3000,260", "2400,3000,260"), back = channel("2400,4200,260", "0,4200,260"),
+              welded = tube("800,3007.5,180", "800,4192.5,180"), bolted = tube("1600,3017.5,180", "1600,4182.5,180"),
+              atFront = Plate("END PLATE", {"1550,3012.5,130", "1650,3012.5,130", "1650,3012.5,230", "1550,3012.5,230"}, front),
+              atBack = Plate("END PLATE", {"1550,4187.5,130", "1650,4187.5,130", "1650,4187.5,230", "1550,4187.5,230"}, back);
+    for (const auto& [to, part] : {std::pair(front, welded), {back, welded}, {atFront, bolted}, {atBack, bolted}}) Weld(to, part);
+    const auto expectWebs = [&](double atFront, double atBack, const char* when) {
+        constexpr double plate = 10;
+        for (const auto& [part, gap] : {std::pair(welded, 0.0), {bolted, plate}}) {
+            const std::vector<Vector_c> ends = models().GetAxisPoints(part);
+            EXPECT_NEAR(ends[0].y, 3000 + atFront + gap, 0.01) << when << ", " << gap;
+            EXPECT_NEAR(ends[1].y, 4200 - atBack - gap, 0.01) << when << ", " << gap;
+        }
+    };
+    expectWebs(7.5, 7.5, "at first");
+    EXPECT_EQ(Modify(front, "part_attrib", "profile UPN180"), "");
+    expectWebs(8, 7.5, "half a millimetre at one end");
+    EXPECT_EQ(Modify(front, "part_attrib", "profile UPN200"), "");
+    expectWebs(8.5, 7.5, "and another half");
+    EXPECT_EQ(Modify(back, "part_attrib", "profile UPN300"), "");
+    expectWebs(8.5, 10, "the other channel");
+    Modify(welded, "part_attrib", "profile SHS100*5");
+    EXPECT_NEAR(models().GetAxisPoints(front)[0].y, 3000, 0.01) << "what it ends at doesn't go with the tube";
+}
+
 TEST_F(PiecesAtAJoint, TakeARailAlongWhereAllItsCleatsGoTheSameWay) {
     const int second = productmodel::Structural().ObjectIds(DB_PART).at(1);
     Beam("SHS80*5", "-300,-200,1000", "12300,-200,1000");

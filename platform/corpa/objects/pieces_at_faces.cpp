@@ -19,6 +19,7 @@
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/part_shapes.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/runs.h"
 #include "corpa/records/component.h"
@@ -99,14 +100,37 @@ bool isHaunch(int bar) {
            std::ranges::any_of(connectors, [&](int id) { return std::ranges::any_of(partsOf(id), isRafter); });
 }
 
-bool isPiece(int id) {
+bool isPlatePiece(int id) {
+    const db_part_s* const part = read<db_part_s>(id);
+    return part && isPlate(*part);
+}
+
+bool isShort(const MemberState_s& now) {
     constexpr double longest = 2500;
-    const auto& [part, start, end] = MemberNow(id);
-    if (!part || isConcretePart(*part)) return false;
-    const std::vector<Vector_c> corners = pointsOf(part->contour);
-    double length = corners.empty() ? Distance(start, end) : 0;
+    const std::vector<Vector_c> corners = pointsOf(now.part->contour);
+    double length = corners.empty() ? Distance(now.start, now.end) : 0;
     for (size_t i = 1; i < corners.size(); ++i) length += Distance(corners[i - 1], corners[i]);
-    return isPlate(*part) || (length < longest && db().Referrers(id, DB_JOINT).size() < 2) || liesAlongHolder(id) || isHaunch(id);
+    return length < longest && db().Referrers(now.part->id, DB_JOINT).size() < 2;
+}
+
+bool isPiece(int id) {
+    const MemberState_s now = MemberNow(id);
+    if (!now.part || isConcretePart(*now.part)) return false;
+    return isPlate(*now.part) || isShort(now) || liesAlongHolder(id) || isHaunch(id);
+}
+
+// A piece itself to longer members, but with others on it, as the channels of a machine base have them
+bool mayHoldPieces(int bar) {
+    PartAxes_s axes;
+    return !isPlatePiece(bar) && placeBar(bar, axes) && isPiece(bar) && !liesAlongHolder(bar) && !isHaunch(bar);
+}
+
+// Squarely, from either side
+bool endsAtPlate(const PartAxes_s& bar, const PlateFrame_s& plate) {
+    const double start = Dot(bar.frame.start - plate.origin, plate.normal), end = Dot(bar.frame.end - plate.origin, plate.normal);
+    const auto [low, high] = std::minmax(start, end);
+    return std::abs(Dot(bar.frame.x, plate.normal)) > Parallel &&
+           (std::abs(low - plate.to) < Touching || std::abs(high - plate.from) < Touching);
 }
 
 struct Group_s {  // pieces that hang together, and what they hang on
@@ -322,9 +346,11 @@ struct Wish_s {  // of what ends at a face: to go so far along its normal
 };
 using Wishes_t = std::vector<Wish_s>;
 
+constexpr double Roughly = 0.5, Exactly = 0.05;
+
 // The way nearest to `usual` that fulfils them all. None: there is none
-std::optional<Vector_c> wayFor(const Wishes_t& wishes, const Vector_c& usual) {
-    constexpr double same = 0.5, leastSlant = 0.05;
+std::optional<Vector_c> wayFor(const Wishes_t& wishes, const Vector_c& usual, double same = Roughly) {
+    constexpr double leastSlant = 0.05;
     Vector_c way = usual;
     std::vector<Vector_c> settled;
     for (const Wish_s& wish : wishes) {
@@ -388,10 +414,58 @@ public:
                     else
                         follow(group);
                 }
+        followShortMembers();
     }
 
 private:
     static constexpr size_t mostPieces = 50;
+
+    void followShortMembers() {
+        std::set<int> done;
+        for (const auto& [holder, then] : members)
+            for (const int connector : mayHoldPieces(holder) ? ownConnectorsOf(holder) : Ids_t())
+                for (const int piece : partsOf(connector)) {
+                    if (piece == holder || done.contains(piece) || !hangsOn(piece, holder)) continue;
+                    const Group_s group = groupHangingOn(piece);
+                    done.insert(group.pieces.begin(), group.pieces.end());
+                    const auto hasChanged = [this](int one) { return members.contains(one); };
+                    if (group.pieces.size() < mostPieces && std::ranges::none_of(group.pieces, hasChanged)) follow(group);
+                }
+    }
+
+    // Plates hang on all that holds them. Bars do on what they run into, and flat ones also on what they lie flat on: others carry it, or
+    // lie beside it.
+    bool hangsOn(int piece, int holder) {
+        constexpr double leastSlope = 0.3;
+        PartAxes_s bar, other;
+        if (!isPiece(piece) || isPlatePiece(piece)) return isPiece(piece);
+        if (!placeBar(piece, bar)) return false;
+        const bool isFlat = GetProfileSize(read<db_part_s>(piece)->profile).type == FlatProfile;
+        const Vector_c broadSide = bar.height < bar.width ? bar.frame.y : bar.frame.z;
+        const auto endsAt = [&](const Vector_c& normal) {
+            return std::abs(Dot(bar.frame.x, normal)) > leastSlope || (isFlat && std::abs(Dot(broadSide, normal)) > Parallel);
+        };
+        if (PlateFrame_s plate; isPlatePiece(holder)) return PlacePlate(*read<db_part_s>(holder), plate) && endsAtPlate(bar, plate);
+        if (!placeBar(holder, other)) return false;
+        const Body_s body{bodyOf(piece).points, {}};
+        return std::ranges::any_of(facesOf(holder), [&](const Face_s& face) {
+            return std::abs(Dot(face.normal, other.frame.x)) < leastSlope && endsAt(face.normal) && face.Touches(body);
+        });
+    }
+
+    Group_s groupHangingOn(int piece) {
+        Group_s group{{piece}, {}, {}};
+        for (size_t i = 0; i < group.pieces.size(); ++i) {
+            const int one = group.pieces[i];
+            for (const int id : ownConnectorsOf(one)) {
+                addOnce(group.connectors, id);
+                for (const int other : partsOf(id))
+                    if (!has(group.pieces, other)) addOnce(hangsOn(other, one) ? group.pieces : group.holders, other);
+            }
+        }
+        std::erase_if(group.holders, [&group](int id) { return has(group.pieces, id); });
+        return group;
+    }
 
     static Ids_t partsJoinedBy(int connection) {
         const auto& joint = *read<db_joint_c_tag>(connection);
@@ -518,7 +592,10 @@ private:
         if (!ways) return;
         const Vector_c& usual = ways->usual;
         const Ids_t fixed = fixedBoltsOf(group);
-        const std::optional<Vector_c> way = wayFor(ways->all, usual);
+        // What each can do by itself is done exactly, as small steps add up. What hangs on other pieces alone has to go with these.
+        const bool isEachHeld =
+            std::ranges::all_of(ways->ofPieces, [](const auto& one) { return !isPlatePiece(one.first) || !one.second.empty(); });
+        const std::optional<Vector_c> way = wayFor(ways->all, usual, isEachHeld ? Exactly : Roughly);
         if (way && geometry::Length(*way) < PointTolerance) return;
         if (way && fixed.empty()) return move(group, *way);
         for (auto& [piece, wishes] : ways->ofPieces) {
@@ -527,8 +604,27 @@ private:
                 for (const Vector_c& at : has(partsOf(bolts), piece) ? BoltPoints(*read<db_bolt_s>(bolts)) : std::vector<Vector_c>())
                     for (const Wish_s& wish : wishes) held.push_back({wish.normal, Dot(at, wish.normal), 0});
             wishes.insert(wishes.end(), held.begin(), held.end());
-            stretch(piece, wishes, usual);
         }
+        for (auto& [piece, wishes] : ways->ofPieces)
+            if (isPlatePiece(piece)) stretchEndPlate(piece, *ways);
+        for (auto& [piece, wishes] : ways->ofPieces)
+            if (!isPlatePiece(piece)) stretch(piece, wishes, usual);
+    }
+
+    // The bars that end at it go on doing so.
+    static void stretchEndPlate(int id, Ways_s& ways) {
+        PlateFrame_s was, is;
+        if (!PlacePlate(*read<db_part_s>(id), was)) return;
+        stretch(id, ways.ofPieces.at(id), ways.usual);
+        if (!PlacePlate(*read<db_part_s>(id), is)) return;
+        const double at = Dot(was.origin, was.normal), by = Dot(is.origin, was.normal) - at;
+        for (const int connector : ownConnectorsOf(id))
+            for (const int bar : partsOf(connector)) {
+                PartAxes_s axes;
+                const auto known = ways.ofPieces.find(bar);
+                if (known == ways.ofPieces.end() || isPlatePiece(bar) || !placeBar(bar, axes)) continue;
+                if (endsAtPlate(axes, was)) known->second.push_back({was.normal, at, by});
+            }
     }
 
     static void stretch(int piece, const Wishes_t& wishes, const Vector_c& usual) {
