@@ -926,6 +926,19 @@ TEST_F(PiecesAtAJoint, GoWithTheFacesAtWhichTheyEnd) {
     EXPECT_NE(told.find("STIFFENER"), std::string::npos) << "it can't follow a column that is turned: " << told;
 }
 
+TEST_F(PiecesAtAJoint, AreNamedWhenSmallStepsHaveAddedUp) {  // as nothing holds the tube
+    Do({"action PartProperties", "set part_attrib rotation Top", "set part_attrib position_plane Left",
+        "set part_attrib position_depth Behind", "push part_attrib ok"});
+    Beam("UPN160", "0,3000,260", "2400,3000,260");
+    const int channel = models().db_last_object_id(DB_PART);
+    Do({"action PartProperties", "set part_attrib rotation Front", "set part_attrib position_plane Middle",
+        "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("SHS80*5", "1200,3007.5,180", "1200,4000,180");
+    EXPECT_EQ(Modify(channel, "part_attrib", "profile UPN180"), "");
+    EXPECT_EQ(Modify(channel, "part_attrib", "profile UPN200"), "") << "a millimetre";
+    EXPECT_NE(Modify(channel, "part_attrib", "profile UPN240").find("in each other: 1. "), std::string::npos) << "two of them";
+}
+
 TEST_F(PiecesAtAJoint, EndAtTheWebsOfShortChannelsInAnyProfile) {  // as on the base of a machine, each size tried in turn
     const auto channel = [](const char* from, const char* to) {
         Do({"action PartProperties", "set part_attrib rotation Top", "set part_attrib position_plane Left",

@@ -291,12 +291,13 @@ Fault_e faultOf(const Change_s& a, const Change_s& b, bool byGrid, bool isGapAsk
     const double depth = depthOf(*a.now, *b.now);
     if (depth <= touching && !isGapAsked) return NoFault;
     const double depthThen = wereNear ? depthOf(*a.then, *b.then) : 0, gapThen = wereNear ? gapBetween(*a.then, *b.then) : Joint;
-    const bool areDrawnUp = isSteelByUser && depthThen < touching, haveTouched = gapThen < jointBetween(a.now->id, b.now->id);
+    const bool areDrawnUp = isSteelByUser && depthThen <= touching, haveTouched = gapThen < jointBetween(a.now->id, b.now->id);
     constexpr double rough = 50;  // of what was drawn through each other, or is fitted by a connection
     const bool areNew = (areDrawnUp || (gapThen > touching && !component)) && connections.empty() && !meetAtEnd(*a.then, *b.then);
     const double much = areNew ? touching : haveTouched && connections.empty() && depthThen < parted ? parted : rough;
     if (depthThen > 0 && depth < depthThen && toldBefore().contains(std::minmax(a.now->id, b.now->id))) return NoFault;  // mended
-    if (depth > 1.5 * depthThen + much) return InEachOther;
+    const bool doStepsCount = areDrawnUp && areNew;  // of less than a millimetre each
+    if (depth > (doStepsCount ? much : 1.5 * depthThen + much)) return InEachOther;
     if (!haveTouched || !isGapAsked) return NoFault;
     const double gap = gapBetween(*a.now, *b.now);
     if (gap < Joint && areWebsOfOneChord(a.now->id, b.now->id)) return NoFault;
