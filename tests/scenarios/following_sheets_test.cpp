@@ -182,6 +182,53 @@ TEST_F(FollowingSheets, MeasureFromTheCornersThatPeopleSee) {  // and a little b
         {{"a tube as wide as it is", "X", {9928, 72, 0}, {10072, 72, 0}, 150}, {"and as high", "Y", {9928, 72, 0}, {9928, -72, 0}, 150}});
 }
 
+TEST_F(FollowingSheets, MeasureFromTheCornerRightUnderThePointer) {  // on a large sheet others lie few pixels beside it
+    Do({"action ConcreteSlabProperties",
+        "set diaConcreteSlab position_depth Behind",
+        "push diaConcreteSlab ok",
+        "answer \"outside work area\" 1",
+        "action CreateConcreteSlab",
+        "keyin -1000,-22000,0",
+        "keyin 25000,-22000,0",
+        "keyin 25000,1000,0",
+        "keyin -1000,1000,0",
+        "keyin -1000,-22000,0",
+        "action CutWithPolygon",
+        "pick \"View_01 window_1\" -1000 -2000 -100",
+        "keyin 3700,-1800,0",
+        "keyin 5600,-1800,0",
+        "keyin 5600,-200,0",
+        "keyin 3700,-200,0",
+        "keyin 3700,-1800,0",
+        "action Interrupt",
+        "action ColumnProperties",
+        "set column_attrib profile HEA240",
+        "set column_attrib rotation Top",
+        "set column_attrib bottom 30",
+        "push column_attrib ok",
+        "action CreateColumn",
+        "keyin 6000,0",
+        "action Interrupt",
+        "action \"Detail 1101\"",
+        "pick \"View_01 window_1\" 6000 115 1000",
+        "keyin 6000,0,30",
+        "action Interrupt",
+        "action GADrawingProperties",
+        "push gdraw_dial gr_gdraw_view",
+        "set gdv_dial gr_dv_main_scale 75",
+        "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    OpenDrawingOf("PLAN +0");
+    const struct {
+        std::string what;
+        Vector_c corner;
+    } cases[] = {{"of an opening, not of the base plate", {5600, -200, 0}}, {"of a column, not the lines of the grid", {5880, -115, 0}}};
+    for (const auto& [what, corner] : cases) {
+        Do({"action DimensionY", Click({0, 0, 0}), Click(corner), Click({3000, -3000, 0}, " 2"), "action Interrupt"});
+        EXPECT_NEAR(Told(All().GetObjectIds(GR_O_DIMENSION).back()), -corner.y, 0.1) << what;
+    }
+}
+
 TEST_F(FollowingSheets, HaveCloudsAtNewHolesNotAtTheEndBehindThem) {
     const std::initializer_list<std::string> connect{"action Interrupt", "action SelectAll", "action AutoConnection",
                                                      "push diaAutoConnection connect", "push diaAutoConnection close"};

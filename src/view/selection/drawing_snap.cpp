@@ -196,8 +196,11 @@ bool tolerate(const diaSnapSettings_t& settings, const char* world, const char* 
             return applGetViewNumberFromName(workarea, onSheet.x, onSheet.y) == view;
         };
         seltPickObjectsProvider_ci provider(hits, at, radius);
-        const seltSnapRules_t rules{
-            selt_get_snap_mask(settings), previous ? std::optional(*previous) : std::nullopt, snapIndex, {}, accepts};
+        const seltSnapRules_t rules{.mask = selt_get_snap_mask(settings),
+                                    .previous = previous ? std::optional(*previous) : std::nullopt,
+                                    .snapIndex = snapIndex,
+                                    .accepts = accepts,
+                                    .hitsGoFirst = true};
         const auto points = selt_find_snap_candidates({at, radius, &hits}, rules, provider);
         if (const glSnapPoint_t* snap = selt_get_snap_result(points, snapIndex)) {
             if (!found) return true;

@@ -14,6 +14,9 @@ constexpr double same = 0.01;
 constexpr double vagueFactor = 10;    // any point of a line ranks behind an exact one at that distance
 constexpr double hardlyApart = 0.15;  // of the tolerance: a pixel or two
 constexpr double rankStep = 0.2;
+constexpr double onPixel = 0.08;  // of the tolerance: the one to which the pointer points
+
+constexpr uint32_t anywhereOnLine = GR_HIT_NEAR | GR_HIT_LINE | GR_HIT_EXTENSION | GR_HIT_PERPENDICULAR;
 
 using Points_t = std::vector<Vector_c>;
 
@@ -58,7 +61,7 @@ public:
             if (rules.mask & kind.bit) Find(kind.bit, items, pass, others);
     }
 
-    std::vector<glSnapPoint_t> found;
+    std::vector<seltCandidate_t> found;
 
 private:
     void Find(HitType_e kind, const seltLineItems_t& items, uint32_t pass, const seltLineItems_t& others) {
@@ -95,18 +98,20 @@ private:
     bool IsBeside(const Line_t& line) const { return std::abs(parameterOf(at, seen(line)) - 0.5) < 0.5; }
     Vector_c SeenFoot(const Line_t& line) const { return pointAt(line, parameterOf(at, seen(line))); }
 
-    glSnapPoint_t Candidate(const seltSource_t& source, uint32_t kind, const Vector_c& point, const Points_t& additional, int rank = 0,
-                            int flags = 0) const {
-        glSnapPoint_t snap;
+    seltCandidate_t Candidate(const seltSource_t& source, uint32_t kind, const Vector_c& point, const Points_t& additional, int rank = 0,
+                              int flags = 0) const {
+        seltCandidate_t snap;
         snap.objectId = source.id;
         snap.point = point;
         snap.HitType = source.hitClass | kind;
         snap.nAdditionalPoint = int(std::min(additional.size(), std::size(snap.additionalPoints)));
         std::copy_n(additional.begin(), snap.nAdditionalPoint, snap.additionalPoints);
-        snap.distance = seenDistance(at, point) * (kind & (GR_HIT_NEAR | GR_HIT_LINE) ? vagueFactor : 1);
+        const double away = seenDistance(at, point), fromRank = rank * std::min(rankStep * tolerance, away);
+        snap.distance = away * (kind & (GR_HIT_NEAR | GR_HIT_LINE) ? vagueFactor : 1) + fromRank;
         if (flags & SELT_AXIS) snap.distance -= hardlyApart * tolerance;
-        snap.tolerance = tolerance + rank * rankStep * tolerance;
-        snap.distance += snap.tolerance - tolerance;
+        snap.tolerance = tolerance + fromRank;
+        snap.rank = rank;
+        snap.isHit = rules.hitsGoFirst && !(kind & anywhereOnLine) && snap.distance < onPixel * tolerance;
         snap.isSecondChoice = flags & SELT_SECOND_CHOICE;
         return snap;
     }
@@ -119,7 +124,7 @@ private:
     }
 
     // By insertion: "nearly equal" is no order to sort by. onOther: where a crossing lies on the second line.
-    void Keep(glSnapPoint_t snap, const std::optional<Vector_c>& onOther = {}) {
+    void Keep(seltCandidate_t snap, const std::optional<Vector_c>& onOther = {}) {
         const size_t most = size_t(std::max(rules.snapIndex, 0)) + 1;
         if (found.size() == most && selt_compare_snap_candidates(snap, found.back()) > 0) return;
         snap.isCovered = IsCovered(snap, onOther);
@@ -135,7 +140,7 @@ private:
         if (found.size() > most) found.pop_back();
     }
 
-    void KeepIfAccepted(const glSnapPoint_t& snap) {
+    void KeepIfAccepted(const seltCandidate_t& snap) {
         if (!rules.accepts || rules.accepts(snap.point)) Keep(snap);
     }
 
@@ -175,7 +180,7 @@ private:
                 // Where a beam crosses its end plate nobody means more than its end beside it.
                 const seltSource_t& source = a.source.hitClass & GR_HIT_COMPONENT ? a.source : b.source;
                 const int areAxes = a.flags & b.flags & SELT_AXIS;
-                glSnapPoint_t snap =
+                seltCandidate_t snap =
                     Candidate(source, kind, *point, joined(outlineOf(a), outlineOf(b)), areAxes ? 0 : std::max(a.rank, b.rank), areAxes);
                 const bool onlySeemsSo = !a.arcPoint && !b.arcPoint && distanceToLine(*point, b.ends) > tolerance;
                 if (onlySeemsSo && rules.mask & GR_HIT_BASE) snap.distance *= vagueFactor;  // in a model, one passes far behind the other
@@ -253,7 +258,7 @@ private:
 
     void OnLine(const seltLineItem_t& item, uint32_t kind) {
         if (!IsNearLine(item.ends) || !IsBeside(item.ends)) return;
-        glSnapPoint_t snap = Candidate(item.source, kind, SeenFoot(item.ends), {item.ends[0], item.ends[1]}, item.rank);
+        seltCandidate_t snap = Candidate(item.source, kind, SeenFoot(item.ends), {item.ends[0], item.ends[1]}, item.rank);
         const bool isTurned = parameterOf(at, seen(item.ends)) < 0.5;  // it ends where the pointer is nearer
         snap.line[0] = item.ends[isTurned];
         snap.line[1] = item.ends[!isTurned];
@@ -268,10 +273,10 @@ private:
 
 }  // namespace
 
-int selt_compare_snap_positions(const glSnapPoint_t& a, const glSnapPoint_t& b) {
+int selt_compare_snap_positions(const seltCandidate_t& a, const seltCandidate_t& b) {
     if (seenDistance(a.point, b.point) <= same) {
         const int nearerToUser = largerFirst(a.point.z, b.point.z);
-        return nearerToUser ? nearerToUser : largerFirst(b.tolerance, a.tolerance);  // by rank
+        return nearerToUser ? nearerToUser : smallerFirst(a.rank, b.rank);
     }
     const auto flaws = [](const glSnapPoint_t& snap) {
         const uint32_t kind = snap.HitType;
@@ -280,6 +285,7 @@ int selt_compare_snap_positions(const glSnapPoint_t& a, const glSnapPoint_t& b) 
     };
     const auto isInSight = [](const glSnapPoint_t& snap) { return !snap.isCovered && snap.distance < snap.tolerance; };
     if (a.isCovered != b.isCovered && (isInSight(a) || isInSight(b))) return a.isCovered ? 1 : -1;
+    if (a.isHit != b.isHit) return a.isHit ? -1 : 1;
     const bool areInside = a.distance < a.tolerance && b.distance < b.tolerance;
     for (const int order : {areInside ? smallerFirst(flaws(a), flaws(b)) : 0, largerFirst(b.distance, a.distance),
                             largerFirst(a.point.x, b.point.x), largerFirst(a.point.y, b.point.y)})
@@ -287,7 +293,7 @@ int selt_compare_snap_positions(const glSnapPoint_t& a, const glSnapPoint_t& b) 
     return 0;
 }
 
-int selt_compare_snap_candidates(const glSnapPoint_t& a, const glSnapPoint_t& b) {
+int selt_compare_snap_candidates(const seltCandidate_t& a, const seltCandidate_t& b) {
     const auto rank = [](uint32_t hit) { return std::tuple{~hit & snapSources, hit & snapOwners, hit & snapsOnObjects}; };
     const int order = selt_compare_snap_positions(a, b);
     return order ? order : smallerFirst(rank(a.HitType), rank(b.HitType));
@@ -309,7 +315,7 @@ std::vector<glSnapPoint_t> selt_find_snap_candidates(const seltSnapQuery_t& quer
     points(GR_HIT_GEOMETRY | GR_HIT_END, &Provider_t::GetEndPoints);
     if (allows(GR_HIT_GEOMETRY)) search.SnapToLines(provider.GetGeometryLines(query), GR_HIT_GEOMETRY, references);
     if (allows(GR_HIT_BASE)) search.SnapToLines(provider.GetGraphicLines(query), GR_HIT_GEOMETRY, references);
-    return std::move(search.found);
+    return {search.found.begin(), search.found.end()};
 }
 
 const glSnapPoint_t* selt_get_snap_result(const std::vector<glSnapPoint_t>& found, int snapIndex) {

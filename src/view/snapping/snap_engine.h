@@ -21,7 +21,7 @@ struct seltPointItem_t {
     Vector_c point;
     seltSource_t source{};
     int flags = 0;
-    int rank = 0;  // each step lets it count as some pixels farther away
+    int rank = 0;  // each step lets it count as far away once more, though no more than some pixels
 };
 enum seltLineFlag_e {         // its ends are offered when the pointer is somewhere on the line, but
     SELT_ENDS_FROM_AFAR = 1,  // of a reference line also when it isn't
@@ -66,12 +66,17 @@ struct seltSnapRules_t {
     std::function<bool(int, int)> mayIntersect{};           // lines of these two objects
     std::function<bool(const Vector_c&)> accepts{};         // ends, middles and extensions, which may lie far from the pointer
     std::function<bool(const glSnapPoint_t&)> isCovered{};  // such points come last, and crossings of that kind not at all
+    bool hitsGoFirst = false;                               // a point right under the pointer, whatever lies beside it
 };
 
 // The best first, each position once.
 std::vector<glSnapPoint_t> selt_find_snap_candidates(const seltSnapQuery_t&, const seltSnapRules_t&, seltPickerObjectsProviderInterface_c&);
 const glSnapPoint_t* selt_get_snap_result(const std::vector<glSnapPoint_t>&, int snapIndex);  // counts round; null: there are none
 
+struct seltCandidate_t : glSnapPoint_t {
+    int rank = 0;
+    bool isHit = false;  // right under the pointer, where that goes first
+};
 // -1: a ranks first. The second also tells apart the kinds of snap at one position.
-int selt_compare_snap_positions(const glSnapPoint_t& a, const glSnapPoint_t& b);
-int selt_compare_snap_candidates(const glSnapPoint_t& a, const glSnapPoint_t& b);
+int selt_compare_snap_positions(const seltCandidate_t& a, const seltCandidate_t& b);
+int selt_compare_snap_candidates(const seltCandidate_t& a, const seltCandidate_t& b);
