@@ -320,6 +320,44 @@ TEST_F(WorkshopDrawing, TellsHowPiecesAreDrilledBevelledAndBent) {
     }
 }
 
+TEST_F(WorkshopDrawing, TellsWhatGoesThroughNothingOrOneWallAlone) {
+    const struct {
+        const char *what, *profile, *cutter;
+        double at;  // of the middle of the cutter, across the piece
+        std::set<std::string> told;
+        size_t views;
+    } cases[] = {
+        {"a pocket", "PL40*200", "PL20", -20, {"10 deep"}, 1},
+        {"one in the back of the plate", "PL40*200", "PL20", 20, {"10 deep"}, 2},
+        {"an opening", "PL40*200", "PL100", 0, {}, 1},
+        {"a window in the near wall", "SHS100*5", "PL40", -50, {"on this side only"}, 1},
+        {"one in the far wall", "SHS100*5", "PL40", 50, {"on this side only"}, 2},
+        {"one in each", "SHS100*5", "PL200", 0, {"on both sides"}, 1},
+    };
+    for (const auto& [what, profile, cutter, at, told, views] : cases) {
+        SCOPED_TRACE(what);
+        db_part_s part, cut;
+        part.profile = profile;
+        part.material = "S235JR";
+        part.place.rotation = 1;
+        const int piece = models().CreateBeam(part, {0, 0, 0}, {600, 0, 0});
+        cut.profile = cutter;
+        ASSERT_TRUE(models().CreatePolygonCut(cut, piece, {{150, at, -25}, {250, at, -25}, {250, at, 20}, {150, at, 20}}));
+        models().CommitChanges();
+        for (const std::string& line :
+             {"objects " + std::to_string(piece), std::string("action NumberModified"), std::string("action CreateSinglePartDrawings")})
+            ASSERT_TRUE(vgRunScriptLine(line.c_str(), [](const char*) {})) << line;
+        const int drawing = all.GetDrawingOfObject(piece, drawings::KIND_SINGLE_PART);
+        std::set<std::string> notes;
+        for (const std::string& text : Texts(drawing))
+            if (text.ends_with(" deep") || text.find(" side") != text.npos) notes.insert(text);
+        EXPECT_EQ(notes, told);
+        ASSERT_TRUE(all.OpenDrawing(drawing, 4));
+        EXPECT_EQ(all.GetViews().size(), views);
+        all.CloseBackgroundDrawing();
+    }
+}
+
 TEST_F(WorkshopDrawing, SetsOutWhatLeansOnItsMainPart) {
     db_part_s part;
     part.profile = "CHS60.3*4";

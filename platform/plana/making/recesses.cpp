@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <iterator>
 #include <map>
 #include <optional>
 #include <sstream>
 #include <string>
 
+#include "corpa/members/axes.h"
 #include "corpa/model/model.h"
 #include "corpa/records/part.h"
 #include "geometry/vector_math.h"
@@ -16,6 +18,7 @@
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/shapes.h"
+#include "plana/making/unfolded.h"
 #include "plana/mark_words.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
@@ -58,6 +61,77 @@ std::vector<Recess_s> recessesBesideSections(const drView_s& front) {
 
 namespace {
 
+bool isPocket(int part, const Cut_s& cut, const geometry::Extrema_c& main) {
+    constexpr double least = 0.1;
+    const double left = cut.isOpenInFront ? cut.box.min.z - main.min.z : main.max.z - cut.box.max.z;
+    return cut.name.starts_with('c') && cut.edgeOn > 0 && cut.isOpenInFront != cut.isOpenBehind && left > least &&
+           !model::objects::IsTube(part);
+}
+
+// Not a notch: that shows from another side, too
+bool isWindow(int part, const Cut_s& cut, const geometry::Extrema_c& main) {
+    const auto isWithin = [&](auto axis) { return cut.box.min.*axis > main.min.*axis + 1 && cut.box.max.*axis < main.max.*axis - 1; };
+    return cut.name.starts_with('c') && cut.openings.empty() && isWithin(&Vector_c::x) && isWithin(&Vector_c::y) &&
+           model::objects::IsTube(part);
+}
+
+bool isInFarWall(const Cut_s& window, const geometry::Extrema_c& main) {
+    return window.pieces.size() == 1 && window.box.max.z < (main.min.z + main.max.z) / 2;
+}
+
+}  // namespace
+
+bool isSeenFromBehind(int part, const Cut_s& cut, const geometry::Extrema_c& main) {
+    if (state().modelLibrary->IsConcrete(part)) return false;  // a section shows it
+    return isWindow(part, cut, main) ? isInFarWall(cut, main) : isPocket(part, cut, main) && cut.isOpenBehind;
+}
+
+namespace {
+
+struct CutNote_s {
+    int cut = 0;
+    geometry::Extrema_c box;
+    std::string text;
+};
+
+std::string deep(double depth) {  // "150 deep"
+    return lengthText(depth) + ' ' + callbacks().GetLabelString("albl_deep");
+}
+
+// Where they aren't equally deep, those through which no section goes
+std::vector<CutNote_s> notesOnRecesses(const drView_s& view) {
+    const std::vector<Recess_s> recesses = view.view_type == GR_V_FRONT ? recessesIn(view) : std::vector<Recess_s>();
+    const auto isLikeFirst = [&recesses](const Recess_s& recess) { return recess.Depth() == recesses.front().Depth(); };
+    std::vector<CutNote_s> notes;
+    if (std::ranges::all_of(recesses, isLikeFirst)) return notes;
+    for (const Recess_s& recess : recessesBesideSections(view)) notes.push_back({recess.cut, recess.box, deep(double(recess.Depth()))});
+    return notes;
+}
+
+std::string noteOn(int part, const Cut_s& cut, const geometry::Extrema_c& main) {
+    const auto label = [](const char* key) { return callbacks().GetLabelString(key); };
+    if (isWindow(part, cut, main))
+        return label(cut.pieces.size() > 1    ? "albl_on_both_sides"
+                     : isInFarWall(cut, main) ? "albl_on_the_far_side"
+                                              : "albl_on_this_side_only");
+    if (!isPocket(part, cut, main)) return {};
+    const std::string depth = deep(std::round((cut.box.max.z - cut.box.min.z) * 10) / 10);
+    return cut.isOpenInFront ? depth : depth + ' ' + label("albl_on_the_far_side");
+}
+
+std::vector<CutNote_s> notesOnSteel(const drView_s& view) {
+    const int part = mainPartOf(view.part_id);
+    std::vector<CutNote_s> notes;
+    geometry::Extrema_c main;
+    if (!model().Get<db_part_s>(part) || state().modelLibrary->IsConcrete(part) || hasFlatPattern(view) ||
+        !extentIn(view.system, part, main))
+        return notes;
+    for (const Cut_s& cut : cutsOf(part, view.system))
+        if (const std::string text = noteOn(part, cut, main); !text.empty() && isBestViewOfCut(view, part, cut.name))
+            notes.push_back({std::atoi(cut.name.c_str() + 1), cut.box, text});
+    return notes;
+}
+
 std::map<int, int> ownTexts(int viewId) {  // by cut; the user may have deleted them
     const model::store::Value_t stored = state().current->store.Meta(keyOf(Note_e::Depths, viewId), std::string());
     std::istringstream in(std::get_if<std::string>(&stored) ? std::get<std::string>(stored) : std::string());
@@ -66,13 +140,9 @@ std::map<int, int> ownTexts(int viewId) {  // by cut; the user may have deleted 
     return texts;
 }
 
-std::string textOf(const Recess_s& recess) {  // "150 deep"
-    return lengthText(double(recess.Depth())) + ' ' + callbacks().GetLabelString("albl_deep");
-}
-
-Rect_s onPaper(const drView_s& view, const Recess_s& recess) {
+Rect_s onPaper(const drView_s& view, const geometry::Extrema_c& recess) {
     const ViewMap_c map(view);
-    const Vector_c a = map.ToPaper(recess.box.min), b = map.ToPaper(recess.box.max);
+    const Vector_c a = map.ToPaper(recess.min), b = map.ToPaper(recess.max);
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
@@ -96,12 +166,17 @@ std::optional<Rect_s> roomAt(const Rect_s& recess, double width, double height, 
     return found == places.end() ? std::nullopt : std::optional(*found);
 }
 
-std::optional<Rect_s> roomFor(int text, const drView_s& view, const Recess_s& recess, std::vector<Rect_s> others) {
+std::optional<Rect_s> roomFor(int text, const drView_s& view, const CutNote_s& note, std::vector<Rect_s> others) {
     const std::vector<Rect_s> shapes = textsOf(text);
     if (shapes.empty()) return {};
-    for (const Recess_s& other : recessesIn(view))
-        if (other.cut != recess.cut) others.push_back(onPaper(view, other));
-    return roomAt(onPaper(view, recess), shapes.front().Width(), shapes.front().Height(), others);
+    const int part = mainPartOf(view.part_id);
+    if (geometry::Extrema_c main; model::objects::IsTube(part) && extentIn(view.system, part, main)) {
+        main.min.y = main.max.y = (main.min.y + main.max.y) / 2;
+        others.push_back(onPaper(view, main));  // its centre line
+    }
+    for (const Cut_s& other : cutsOf(part, view.system))
+        if (other.name.starts_with('c') && other.name != 'c' + std::to_string(note.cut)) others.push_back(onPaper(view, other.box));
+    return roomAt(onPaper(view, note.box), shapes.front().Width(), shapes.front().Height(), others);
 }
 
 Vector_c nearestIn(const Rect_s& recess, const Rect_s& text) {  // where its leader line ends
@@ -112,17 +187,17 @@ Vector_c nearestIn(const Rect_s& recess, const Rect_s& text) {  // where its lea
     return {within((text.x0 + text.x1) / 2, recess.x0, recess.x1), within((text.y0 + text.y1) / 2, recess.y0, recess.y1), 0};
 }
 
-int addText(const drView_s& view, const Recess_s& recess, Taken_s& taken) {
-    const Vector_c middle = (recess.box.min + recess.box.max) / 2;
+int addText(const drView_s& view, const CutNote_s& note, Taken_s& taken) {
+    const Vector_c middle = (note.box.min + note.box.max) / 2;
     drText_s text;
     text.view = view.world;
     text.kind = 1;
-    text.text = textOf(recess);
+    text.text = note.text;
     text.first = text.second = text.third = {middle.x, middle.y, 0};
     text.position = beside(view, text.first);
     if (!state().current->Insert(text)) return 0;
-    const Rect_s own = onPaper(view, recess);
-    const std::optional<Rect_s> place = roomFor(text.id, view, recess, taken.texts);
+    const Rect_s own = onPaper(view, note.box);
+    const std::optional<Rect_s> place = roomFor(text.id, view, note, taken.texts);
     if (place) {
         const ViewMap_c map(view);
         text.position = map.FromPaper({place->x0, place->y0, 0});
@@ -136,10 +211,16 @@ int addText(const drView_s& view, const Recess_s& recess, Taken_s& taken) {
     return text.id;
 }
 
-void correct(int id, const Recess_s& recess) {
+bool isAsMade(const std::string& text) {  // else the user has written something else
+    const auto label = [](const char* key) { return callbacks().GetLabelString(key); };
+    const std::string far = label("albl_on_the_far_side");
+    return text.ends_with(' ' + label("albl_deep")) || text.ends_with(far) || text == label("albl_on_both_sides") ||
+           text == label("albl_on_this_side_only");
+}
+
+void correct(int id, const std::string& now) {
     drText_s text;
-    const std::string now = textOf(recess), unit = now.substr(now.rfind(' '));
-    if (!all().ReadRecord(id, text) || text.text == now || !text.text.ends_with(unit)) return;  // else the user has written something else
+    if (!all().ReadRecord(id, text) || text.text == now || !isAsMade(text.text)) return;
     text.text = now;
     text.changed = true;
     state().current->store.Update(text);
@@ -150,20 +231,19 @@ void correct(int id, const Recess_s& recess) {
 
 void tellDepths(const drView_s& view, bool onlyNew) {
     std::map<int, int> own = ownTexts(view.id);
-    const std::vector<Recess_s> recesses = view.view_type == GR_V_FRONT ? recessesIn(view) : std::vector<Recess_s>();
-    const auto isLikeFirst = [&recesses](const Recess_s& recess) { return recess.Depth() == recesses.front().Depth(); };
-    const bool areAlike = std::ranges::all_of(recesses, isLikeFirst);
-    if (own.empty() && areAlike) return;
+    std::vector<CutNote_s> notes = notesOnRecesses(view);
+    std::ranges::copy(notesOnSteel(view), std::back_inserter(notes));
+    if (own.empty() && notes.empty()) return;
     Taken_s taken{takenIn(view.world), {}};
     std::string told;
-    for (const Recess_s& recess : areAlike ? std::vector<Recess_s>() : recessesBesideSections(view)) {
-        const auto known = onlyNew ? own.find(recess.cut) : own.end();
-        const int text = known == own.end() ? addText(view, recess, taken) : known->second;
+    for (const CutNote_s& note : notes) {
+        const auto known = onlyNew ? own.find(note.cut) : own.end();
+        const int text = known == own.end() ? addText(view, note, taken) : known->second;
         if (known != own.end()) {
-            correct(text, recess);
+            correct(text, note.text);
             own.erase(known);
         }
-        told += std::to_string(text) + ' ' + std::to_string(recess.cut) + ' ';
+        told += std::to_string(text) + ' ' + std::to_string(note.cut) + ' ';
     }
     for (const auto& [cut, text] : own)
         if (state().current->store.Find(text)) all().DeleteObjectById(text);

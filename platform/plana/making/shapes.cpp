@@ -244,22 +244,27 @@ bool isShallowArc(const std::vector<Vector_c>& points, const std::vector<Vector_
            });
 }
 
-// Where a round cutter crosses walls askew, each has its opening at another place. None: they lie behind one another.
-std::vector<geometry::Extrema_c> openingsOf(const std::set<int>& faces, const std::vector<std::vector<int>>& pointsOf,
-                                            const std::vector<Vector_c>& points) {
-    std::vector<std::set<int>> walls;  // of vertices that faces join
+// Of the faces of a cut: those that hang together are one, as in each wall of a tube.
+std::vector<geometry::Extrema_c> piecesOf(const std::set<int>& faces, const std::vector<std::vector<int>>& pointsOf,
+                                          const std::vector<Vector_c>& points) {
+    std::vector<std::set<int>> pieces;  // of vertices that faces join
     for (const int face : faces) {
         std::set<int> joined(pointsOf[size_t(face)].begin(), pointsOf[size_t(face)].end());
-        std::erase_if(walls, [&joined](const std::set<int>& wall) {
-            const bool isJoined = std::ranges::any_of(wall, [&joined](int vertex) { return joined.contains(vertex); });
-            if (isJoined) joined.insert(wall.begin(), wall.end());
+        std::erase_if(pieces, [&joined](const std::set<int>& piece) {
+            const bool isJoined = std::ranges::any_of(piece, [&joined](int vertex) { return joined.contains(vertex); });
+            if (isJoined) joined.insert(piece.begin(), piece.end());
             return isJoined;
         });
-        walls.push_back(joined);
+        pieces.push_back(joined);
     }
-    std::vector<geometry::Extrema_c> openings(walls.size());
-    for (size_t i = 0; i < walls.size(); ++i)
-        for (const int vertex : walls[i]) openings[i].Add(points[size_t(vertex)]);
+    std::vector<geometry::Extrema_c> boxes(pieces.size());
+    for (size_t i = 0; i < pieces.size(); ++i)
+        for (const int vertex : pieces[i]) boxes[i].Add(points[size_t(vertex)]);
+    return boxes;
+}
+
+// Where a round cutter crosses walls askew, each has its opening at another place. None: they lie behind one another.
+std::vector<geometry::Extrema_c> openingsOf(std::vector<geometry::Extrema_c> openings) {
     const auto isAside = [&first = openings.front()](const geometry::Extrema_c& other) {
         constexpr double seen = 1;
         return std::max({std::abs(other.min.x - first.min.x), std::abs(other.max.x - first.max.x), std::abs(other.min.y - first.min.y),
@@ -312,9 +317,14 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
         Cut_s& cut = cuts.emplace_back();
         cut.name = name;
         for (const int face : faces) {
-            cut.edgeOn += std::abs(normalOf(solid->faces[face]).z) < 1e-3;
+            constexpr double level = 0.7;
+            const double ahead = normalOf(solid->faces[face]).z;
+            cut.edgeOn += std::abs(ahead) < 1e-3;
+            cut.isOpenInFront |= ahead > level;
+            cut.isOpenBehind |= ahead < -level;
             cut.isCurved |= solid->faces[face].surface != 0;
         }
+        cut.pieces = piecesOf(faces, pointsOf, points);
         std::set<int> touched;
         for (const int face : faces) touched.insert(pointsOf[face].begin(), pointsOf[face].end());
         std::vector<Vector_c> corners;
@@ -359,7 +369,7 @@ std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s& view) {
             const Vector_c &low = cut.box.min, &high = cut.box.max, middle = (low + high) / 2;
             std::vector<Vector_c> ofCut;
             for (const int i : touched) ofCut.push_back(points[size_t(i)]);
-            if (!plate && curved == std::ssize(faces)) cut.openings = openingsOf(faces, pointsOf, points);
+            if (!plate && curved == std::ssize(faces)) cut.openings = openingsOf(cut.pieces);
             if (!cut.openings.empty()) {
                 corners.clear();
                 for (const geometry::Extrema_c& opening : cut.openings) std::ranges::copy(cornersOf(opening), std::back_inserter(corners));
@@ -1448,6 +1458,14 @@ double scoreIn(const drView_s& view, const geometry::Extrema_c& box, double clea
     const std::vector<int> parts = partsIn(view);
     const auto arch = parts.empty() ? std::nullopt : axisAt(parts.front(), view.system, (box.min + box.max) / 2, &Vector_c::z);
     return std::round(clearness) * 1e6 - ((arch ? arch->z : view.box.max.z) - box.max.z);  // the face in which it is lies low on its flank
+}
+
+bool isBestViewOfCut(const drView_s& view, int part, const std::string& cut) {
+    return isBestView(view, [&](const drView_s& other) {
+        const std::vector<Cut_s> cuts = cutsOf(part, other.system);
+        const auto seen = std::ranges::find(cuts, cut, &Cut_s::name);
+        return seen == cuts.end() ? unseen : scoreIn(other, seen->box, seen->edgeOn);
+    });
 }
 
 static double scoreOfHoles(const drView_s& view, int bolts) {

@@ -24,8 +24,10 @@ struct Cut_s {  // the faces of one cut, a skewed end, the outline of a contour 
     geometry::Extrema_c box;
     int edgeOn = 0;  // faces that the view shows as lines: the more, the better it tells the shape
     bool isCurved = false;
-    std::vector<geometry::Extrema_c> openings{};  // that a tube running askew has in several walls: the nearest first; else none
-    bool LooksThrough() const;                    // the view, at these
+    std::vector<geometry::Extrema_c> openings{};       // that a tube running askew has in several walls: the nearest first; else none
+    std::vector<geometry::Extrema_c> pieces{};         // of its faces, each in one go: a window that goes through a tube has two
+    bool isOpenInFront = false, isOpenBehind = false;  // it ends in the steel at a floor that one sees from there
+    bool LooksThrough() const;                         // the view, at the openings
 };
 std::vector<Cut_s> cutsOf(int part, const drCoordinateSystem_s&);
 std::vector<Feature_s> legEndsOf(int part, const drCoordinateSystem_s&);  // both ends of a bent steel beam, on its centre line
@@ -102,6 +104,7 @@ std::vector<Sink_s> countersinksOf(int bolts, int part, const drCoordinateSystem
 bool isStud(int bolts);
 
 solids::Solid_t plainSolid(int part);  // with its cuts, without holes; null: it has none
+bool isBestViewOfCut(const drView_s&, int part, const std::string& cut);
 // From where to where a part reaches along `up`, there where it meets the point's line across it; both in the system of the view.
 std::optional<std::pair<double, double>> reachAt(int part, const drCoordinateSystem_s&, const Vector_c& p, const Vector_c& up);
 std::vector<int> partsIn(const drView_s&);  // of the model, without neighbours; the main one first

@@ -21,6 +21,7 @@
 #include "plana/making/climbing.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/recesses.h"
 #include "plana/making/ring.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sides.h"
@@ -81,9 +82,13 @@ NeededSides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>&
     sides.up |= std::ranges::any_of(objects, [](int id) { return model().Find(id) && model().Find(id)->type == DB_REBAR; });
     const std::vector<Cut_s> cuts = cutsOf(objects.front(), front), cutsFromTop = cutsOf(objects.front(), top);
     for (const Cut_s& above : cutsFromTop)
-        for (const Cut_s& cut : cuts)
-            if (cut.name == above.name && (above.edgeOn > cut.edgeOn || (!above.edgeOn && !cut.edgeOn)))
+        for (const Cut_s& cut : cuts) {
+            if (cut.name != above.name) continue;
+            if (above.edgeOn > cut.edgeOn || (!above.edgeOn && !cut.edgeOn))
                 (cut.box.max.y < middleAt(cut.box) - 1 ? sides.down : sides.up) = true;
+            else
+                sides.back |= isSeenFromBehind(objects.front(), cut, main);
+        }
     sides.up |= isPadFooting(objects.front()) && isRoundBar(objects.front());  // no other view tells that it is round
     if (hasLegs(objects.front()))                                              // an opening in one that goes away from the viewer
         for (const Cut_s& opening : cutsOf(objects.front(), end)) {
