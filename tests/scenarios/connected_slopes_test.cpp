@@ -12,6 +12,7 @@
 #include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "scenarios/connected_steel.h"
+#include "support/told.h"
 
 using model::store::Db;
 
@@ -168,6 +169,41 @@ TEST_F(ConnectedSlopes, ARafterOnTheHeadsOfColumnsDoesntLieOnTheStrutBetweenThem
     Beams("STRUT", "IPE120", "3000,0,2440 3000,5000,2440");
     Connect();  // false where something is told
     EXPECT_EQ(Components(), (std::map<int, int>{{101, 2}, {141, 2}}));
+}
+
+TEST_F(ConnectedSlopes, ARafterThatOverhangsItsPostsIsBoltedToBoth) {
+    Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+    for (const int overhang : {50, 150}) {
+        system.NewModel("overhang " + std::to_string(overhang));
+        Columns("HEA120", 0, 3000, "0,0");
+        Columns("HEA120", 0, 3600, "3000,0");
+        Beams("RAFTER", "HEA120",
+              tools::FormatText("%d,0,%g %d,0,%g", -overhang, 3116 - overhang * 0.2, 3000 + overhang, 3716 + overhang * 0.2));
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{141, 2}})) << overhang;
+        EXPECT_EQ(Clashes(), "") << overhang;
+    }
+}
+
+TEST_F(ConnectedSlopes, SagRodsThroughHolesInTheWebsOfPurlinsStayAsTheyWereDrawn) {
+    Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+    Beams("PURLIN", "ZZ200-70-20-2", "0,0,0 0,3000,0 1900,0,0 1900,3000,0");
+    Play("action BoltProperties\nset screw_attrib sp_size 12\nset screw_attrib sp_distx 0\nset screw_attrib sp_disty 0");
+    Play("set screw_attrib sp_bolt 1\npush screw_attrib ok");
+    for (const char* x : {"0", "1900"}) {
+        const std::string at(x), pick = "pick \"View_01 window_1\" " + at + " 500 150";
+        Play("action WorkPlaneByThreePoints\nkeyin !" + at + ",0,0\nkeyin !" + at + ",1000,0\nkeyin !" + at + ",0,1000");
+        Play("action CreateBolts\n" + pick + "\n" + pick + " 2\nkeyin 1500,100\nkeyin 1600,100\naction Interrupt");
+    }
+    Play("action WorkPlaneByThreePoints\nkeyin !0,0,0\nkeyin !1000,0,0\nkeyin !0,1000,0");
+    LieInTheMiddle();
+    Beams("ROD", "D12", "-30,1500,100 1930,1500,100");
+    const std::string told = Told("action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close");
+    EXPECT_EQ(Db().Count(DB_PART), 3u);
+    EXPECT_EQ(told.find("PURLIN"), std::string::npos) << told;
+    Beams("ROD", "D12", "0,2500,100 1900,2500,100");
+    Connect();
+    EXPECT_EQ(Db().Count(DB_JOINT), 2u) << "without holes it gets its gussets";
 }
 
 TEST_F(ConnectedSlopes, BracesThatCrossInARoofDontLieOnEachOther) {

@@ -279,4 +279,36 @@ bool EndsInSocket(int id, const PartAxes_s& own, const Vector_c& end) {
     });
 }
 
+bool PassesThroughHole(int rod, const PartAxes_s& own, int other) {
+    constexpr double longestRung = 1000, steepest = 0.5, clearance = 4;
+    constexpr int around = 8;
+    PartAxes_s carrier;
+    if (!IsRod(rod) || other == rod || !IsBar(other, carrier) || std::abs(Dot(own.frame.x, carrier.frame.x)) > M_SQRT1_2) return false;
+    const bool isOfRoof =
+        std::max(std::abs(own.frame.x.z), std::abs(carrier.frame.x.z)) < steepest && !IsTube(other) && TypeOfProfile(other) != FlatProfile;
+    if (Distance(own.frame.start, own.frame.end) < longestRung && !isOfRoof) return false;
+    const geometry::SystemScope global{geoTransformation_t()};
+    const auto meets = [&](const Vector_c& aside) {
+        std::vector<Vector_c> met;
+        Model_i::Get()->IntersectLine(other, own.frame.start + aside, own.frame.end + aside, met);
+        return !met.empty();
+    };
+    if (meets({})) return false;
+    const double radius = own.height / 2 + clearance;
+    for (int i = 0; i < around / 2; ++i) {  // in a slot it has steel on two sides only
+        const double angle = 2 * M_PI * i / around;
+        const Vector_c aside = own.frame.y * (radius * std::cos(angle)) + own.frame.z * (radius * std::sin(angle));
+        if (meets(aside) && meets(-aside)) return true;
+    }
+    return false;
+}
+
+bool EndsBehindHole(int rod, const PartAxes_s& own, const Vector_c& end) {
+    if (!IsRod(rod)) return false;
+    geometry::Extrema_c around;
+    around.Add(end);
+    around.Add(end + (&EndNear(own, end) == &own.frame.end ? -own.frame.x : own.frame.x) * EndGap);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(around), [&](int other) { return PassesThroughHole(rod, own, other); });
+}
+
 }  // namespace model::objects

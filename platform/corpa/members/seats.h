@@ -60,4 +60,8 @@ bool StandsOnFlange(const PartAxes_s& post, const Vector_c& end, const PartAxes_
 // Does the end of a bar stand in a wider tube, as a stake in its socket? Nobody can weld or bolt it to what lies below that.
 bool EndsInSocket(int id, const PartAxes_s& own, const Vector_c& end);
 
+// Does a rod pass through a hole of its size, as between purlins, where its nuts hold it? Rungs and balusters are welded into theirs.
+bool PassesThroughHole(int rod, const PartAxes_s& own, int other);
+bool EndsBehindHole(int rod, const PartAxes_s& own, const Vector_c& end);
+
 }  // namespace model::objects

@@ -31,11 +31,19 @@ bool meets(const Vector_c& end, const Vector_c& outward, const PartAxes_s& other
     return true;
 }
 
+// A rafter that overhangs a column falls or rises from there to its end.
+double heightOver(const PartAxes_s& own, const Vector_c& head) {
+    const Vector_c &x = own.frame.x, &start = own.frame.start;
+    const double run = x.x * x.x + x.y * x.y, along = ((head.x - start.x) * x.x + (head.y - start.y) * x.y) / std::max(run, 1e-9);
+    return start.z + x.z * std::clamp(along, 0.0, Distance(start, own.frame.end));
+}
+
 bool liesOnHead(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& column) {  // no side of the column holds it
     constexpr double sunk = 5;
-    const double half = HalfDepth(own, {0, 0, 1});
-    const double head = std::max(column.frame.start.z, column.frame.end.z);
-    return !IsColumn(own) && end.z - half > head - sunk && end.z > head;  // the axis of a rod may end there
+    if (IsColumn(own)) return false;
+    const Vector_c& head = column.frame.start.z > column.frame.end.z ? column.frame.start : column.frame.end;
+    const double height = std::max(end.z, heightOver(own, head));
+    return height - HalfDepth(own, {0, 0, 1}) > head.z - sunk && height > head.z;  // the axis of a rod may end there
 }
 
 bool liesUnderFoot(const PartAxes_s& own, const Vector_c& end, const PartAxes_s& post) {  // a beam that carries it, no brace

@@ -362,7 +362,7 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
             IsBarEnding(id, atEnd, own);
             const Vector_c end = atEnd ? own.frame.end : own.frame.start;
             if (IsCarriedAt(id, own, atEnd) || endsAtLapped(end) || IsUnderOpenRail(id, own, end) || EndsAtHoop(id, own, end) ||
-                EndsInSocket(id, own, end)) {
+                EndsInSocket(id, own, end) || EndsBehindHole(id, own, end)) {
                 ++endsHeld;
                 continue;
             }

@@ -11,6 +11,7 @@
 #include "corpa/members/light_trusses.h"
 #include "corpa/members/order.h"
 #include "corpa/members/railings.h"
+#include "corpa/members/seats.h"
 #include "corpa/members/supports.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
@@ -50,7 +51,8 @@ bool endsUnheld(int id, bool atEnd, const std::function<bool(int)>& mayCarry) {
         const bool isBar = IsBarEnding(near[i], false, next),
                    liesBeside = isBar && std::abs(geometry::Dot(next.frame.x, frame.x)) > parallel;
         if (isBar && IsTube(id) && IsColumn(axes) && IsToeBoard(near[i], next)) continue;  // that ends before a corner post
-        const auto last = liesBeside ? places.begin() + 1 : places.end();                  // as purlins lap
+        if (PassesThroughHole(id, axes, near[i])) continue;
+        const auto last = liesBeside ? places.begin() + 1 : places.end();  // as purlins lap
         const auto place = std::find_if(places.begin(), last, [&](const Vector_c& p) { return DistanceToBar(p, near[i]) < Near; });
         if (place != last) touching = &*place;
     }
@@ -165,7 +167,7 @@ bool liesUnheld(int id, const std::function<bool(int)>& mayCarry) {
         if (!carrier || !carrier->contour.empty() || carrier->radius != 0 || !IsBarEnding(near, false, other)) return false;
         if (liesLooseAlong(id, own, near, other)) return true;
         if (const auto head = placeOnHead(own, other); head && !isFastenedAt(*head, {0, 0, 1}, own, id, near)) return true;
-        if (mayPass(id, own, near, other)) return false;
+        if (mayPass(id, own, near, other) || PassesThroughHole(id, own, near) || PassesThroughHole(near, other, id)) return false;
         const std::optional<Vector_c> at = touchingAt(own, other);
         return at && !areJoined(id, near) && !IsHeldNear(id, *at);
     });
