@@ -109,6 +109,24 @@ TEST_F(ConnectedFloor, RaftersAreSplicedAtTheRidgeThoughPurlinsLieBesideIt) {
     EXPECT_EQ(Clashes(), "");
 }
 
+TEST_F(ConnectedFloor, RaftersAreSplicedAtASteepRidgeThoughEachEndsUnderThePurlinOfTheOther) {
+    for (const double slope : {0.583, 1.0}) {
+        system.NewModel(tools::FormatText("slope %g", slope));
+        const double angle = std::atan(slope) * 180 / std::numbers::pi, height = 6770 * slope + 80 * std::hypot(slope, 1);
+        Play("action PartProperties\nset part_attrib position_depth Behind\nset part_attrib value_rotation 0\npush part_attrib ok");
+        const std::string ridge = tools::FormatText("7000,0,%.3f", 7000 * slope);
+        Beams("RAFTER", "IPE360", "0,0,0 " + ridge + " 14000,0,0 " + ridge);
+        LieInTheMiddle();
+        for (const auto& [turned, x] : {std::pair{-angle, 6770}, {angle, 7230}}) {
+            Play(tools::FormatText("action PartProperties\nset part_attrib value_rotation %.3f\npush part_attrib ok", turned));
+            Beams("PURLIN", "IPE160", tools::FormatText("%d,-300,%.3f %d,5000,%.3f", x, height, x, height));
+        }
+        Connect();
+        EXPECT_EQ(Components(), (std::map<int, int>{{33, 1}, {141, 2}})) << slope;
+        EXPECT_EQ(Clashes(), "") << slope;
+    }
+}
+
 TEST_F(ConnectedFloor, BoltsAtASteepRidgeKeepOffTheFlangesThatFallFromIt) {
     LieInTheMiddle();
     Beams("RAFTER", "HEB200", "0,0,4500 6000,0,6300 12000,0,4500 6000,0,6300");

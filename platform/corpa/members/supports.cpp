@@ -229,6 +229,18 @@ bool endsUnderHead(const PartAxes_s& girder, const Vector_c& place, const PartAx
     return !IsColumn(girder) && end.z < std::max(column.frame.start.z, column.frame.end.z) && Outside(end, column) < touching;
 }
 
+// What lies on one of two rafters that meet at a ridge is near the end of the other one, the more so the steeper they are. It rests on
+// them, and carries neither.
+bool liesOnNext(const PartAxes_s& upper, int id, const PartAxes_s& own, const Vector_c& outward, const Vector_c& end, const Ids_t& around) {
+    return std::ranges::any_of(around, [&](int other) {
+        PartAxes_s next;
+        if (other == id || !IsBarAt(other, end, next) || !GoesOnAs(own, outward, next)) return false;
+        const std::optional<Vector_c> at = CrossingOf(upper, next, -EndGap);
+        const Vector_c up = next.frame.y * std::copysign(1.0, next.frame.y.z);
+        return at && Dot(*at - next.frame.start, up) - HalfDepth(upper, up) > next.height / 2 - DeepestIn(upper);
+    });
+}
+
 }  // namespace
 
 std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c& end, const Vector_c& outward) {
@@ -276,6 +288,7 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         if (!touches && (!meets(end, outward, main, face) || (isOfColumn && (liesOnHead(own, end, main) || liesUnderFoot(own, end, main)))))
             continue;
         if (!touches && !isInLine && isOfTube && IsTube(other) && passesBeyond(own, end, main)) continue;
+        if (!touches && !isInLine && !isOfColumn && liesOnNext(main, id, own, outward, end, inReach)) continue;
         if (!touches && HangsOver(id, own, end, other, main)) face = 2;
         const double length = Distance(main.frame.start, main.frame.end), along = Dot(end - main.frame.start, main.frame.x);
         const double aside = Distance(end, main.frame.start + main.frame.x * std::clamp(along, 0.0, length));
