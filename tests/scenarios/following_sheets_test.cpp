@@ -229,6 +229,34 @@ TEST_F(FollowingSheets, MeasureFromTheCornerRightUnderThePointer) {  // on a lar
     }
 }
 
+TEST_F(FollowingSheets, MeasureFromTheEdgeOfALeaningPostAtItsLevel) {
+    Do({"action PartProperties", "set part_attrib profile SHS150*8", "set part_attrib position_depth Middle", "push part_attrib ok",
+        "answer \"outside work area\" 1", "action CreateBeam", "keyin 3000,0,0", "keyin 1300,0,6800", "action Interrupt",
+        "action CreateColumn", "keyin 12000,0", "action Interrupt"});
+    const std::string post = "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front());
+    OpenDrawingOf("GRID A");
+    const double lean = 1700. / 6800, level = 3600, width = std::sqrt(1 + lean * lean);  // of a level cut through 1 mm of the post
+    const auto edge = [&](double size) { return 3000 - lean * level + size / 2 * width; };
+    const int dimension = MeasureAlongX({edge(150), level, 0}, {12000, level, 0});
+    ASSERT_NEAR(Told(dimension), 12000 - edge(150), 0.1);
+    const auto move = [&post](const std::string& way) {
+        Do({post, "action MoveTranslate", "push Move dia_move_clear", "set Move " + way, "push Move dia_move_apply",
+            "push Move dia_move_ok"});
+    };
+    Do({"action SaveDrawing", "action CloseDrawing", "action PartProperties", post, "set part_attrib profile SHS250*8",
+        "push part_attrib modify", "push part_attrib cancel"});
+    move("dx -500");
+    Update();
+    EXPECT_NEAR(Told(dimension), 12500 - edge(250), 0.1);
+    Do({"action SaveDrawing", "action CloseDrawing"});
+    move("dz -4000");
+    system.TakeLog();
+    Do({"action NumberModified", "action DrawingList", "push Drawing_selection select_all"});
+    EXPECT_FALSE(vgRunScriptLine("push Drawing_selection dia_draw_select_update", nullptr)) << "the post ends below that level";
+    const std::string told = system.TakeLog();
+    EXPECT_NE(told.find("begin where nothing is drawn"), told.npos) << told;
+}
+
 TEST_F(FollowingSheets, HaveCloudsAtNewHolesNotAtTheEndBehindThem) {
     const std::initializer_list<std::string> connect{"action Interrupt", "action SelectAll", "action AutoConnection",
                                                      "push diaAutoConnection connect", "push diaAutoConnection close"};

@@ -27,6 +27,7 @@
 #include "plana/making/places.h"
 #include "plana/making/settings.h"
 #include "plana/making/shapes.h"
+#include "plana/making/sloping_edges.h"
 #include "plana/making/unfolded.h"
 #include "plana/state.h"
 #include "plana/text_store.h"
@@ -891,10 +892,12 @@ GridMoves_s movePoints(const drView_s& view, const GridMove_c& move) {
         const Vector_c way = isAngle ? move.Follow(d.centre) - d.centre : Vector_c();  // the legs go with the crossing
         bool isChanged = false;
         for (size_t i = 0; i < d.points.size(); ++i) {
-            if (i < d.objects.size() && d.objects[i]) continue;
+            const bool isSloping = i < d.bases.size() && isOnSlope(d.bases[i].word);  // where a line of the grid may tell the level
+            if (i < d.objects.size() && d.objects[i] && !isSloping) continue;
             Vector_c now = move.Follow(d.points[i]);
             if (now == d.points[i]) now += way;
-            const bool isGone = d.main_type <= 2 && i < d.bases.size() && move.IsGone(d.points[i], {d.direction.y, -d.direction.x, 0});
+            const bool isGone =
+                d.main_type <= 2 && i < d.bases.size() && !isSloping && move.IsGone(d.points[i], {d.direction.y, -d.direction.x, 0});
             if (now == d.points[i] && !isGone) continue;
             d.points[i] = now;
             isChanged = true;

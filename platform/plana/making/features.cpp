@@ -33,6 +33,7 @@
 #include "plana/making/ring.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sides.h"
+#include "plana/making/sloping_edges.h"
 #include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
 #include "plana/outdated.h"
@@ -225,6 +226,8 @@ std::vector<Feature_s> cutCornersOf(int part, const drView_s& view) {
     return corners;
 }
 
+}  // namespace
+
 // Corners of the box that is turned as the part is, by less than a right angle, counted as those of the other one. Which of its ends comes
 // first makes no difference, nor does a quarter turn.
 std::vector<Feature_s> turnedCornersOf(int part, const drView_s& view) {
@@ -248,6 +251,8 @@ std::vector<Feature_s> turnedCornersOf(int part, const drView_s& view) {
             {part, TURNED_CORNER + 2, right * box.max.x + up * box.max.y},
             {part, TURNED_CORNER + 3, right * box.min.x + up * box.max.y}};
 }
+
+namespace {
 
 // Where strands pierce the plane that a section cuts.
 std::vector<Feature_s> strandsIn(int object, const drView_s& view) {
@@ -435,18 +440,20 @@ private:
 
 Feature_s placeOnPart(const std::vector<Feature_s>& features, const Vector_c& p, const drView_s& view, const Vector_c* along) {
     Feature_s place{0, 0, p};
-    double least = 1e300;
+    constexpr double same = 0.5;
+    std::pair least{true, 1e300};
     for (const int part : partsAt(features, p)) {
         geometry::Extrema_c box;
         if (!extentIn(view, part, box)) continue;
         const PlaceInBox_c inBox(box);
         const Vector_c way = inBox.WayTo(p);
-        const double measured = along ? std::abs(way.x * along->x) + std::abs(way.y * along->y) : 0;
-        const double away = measured + geometry::Length(way) / 100;
+        const SlopePlace_s slope = along ? placeOnSlope(part, p, *along, view) : SlopePlace_s();
+        const double measured = slope.word ? slope.away : along ? std::abs(way.x * along->x) + std::abs(way.y * along->y) : 0;
+        const std::pair away{measured > same, measured + geometry::Length(way) / 100};
         if (away >= least || !PlaceInBox_c::IsExact(measured)) continue;
         least = away;
         place.object = part;
-        place.word = inBox.WordOf(p);
+        place.word = slope.word ? slope.word : inBox.WordOf(p);
     }
     return place;
 }
@@ -485,6 +492,7 @@ bool isStillThere(int object, int word, const Vector_c& p, const drView_s& view)
 }
 
 std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
+    if (isOnSlope(word)) return {};  // it has a level of its own
     if (word < 0) {
         geometry::Extrema_c box;
         return extentIn(view, object, box) ? std::optional(PlaceInBox_c(box).PlaceOf(word)) : std::nullopt;

@@ -23,6 +23,7 @@ struct Held_s {
     std::optional<Vector_c> WayIn(const drView_s&) const;  // since then; none: the part is gone
 };
 Held_s heldBy(const Feature_s& place, const drView_s&);
+std::vector<Feature_s> turnedCornersOf(int part, const drView_s&);            // from TURNED_CORNER on, all or none
 bool isStillThere(int object, int word, const Vector_c& p, const drView_s&);  // as exactly as the word tells
 void tieToPlaces(drDimension_s&);                                             // what a straight one measures where no feature lies
 

@@ -48,6 +48,7 @@
 #include "plana/making/shapes.h"
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
+#include "plana/making/sloping_edges.h"
 #include "plana/making/tied_notes.h"
 #include "plana/making/tied_shapes.h"
 #include "plana/making/told_pieces.h"
@@ -444,13 +445,28 @@ bool isAdrift(const drDimension_s& d, const drDimension_s& before) {
 
 // The end of a dimension that goes with a line of the user's. False: it measures something else there.
 bool followShape(drDimension_s& d, size_t end, const Vector_c& before, const drView_s& view, const HandShapes_c& shapes) {
-    const bool isAtPart = d.objects[end] && d.bases[end].word > 0;
+    const bool isAtPart = d.objects[end] && (d.bases[end].word > 0 || isOnSlope(d.bases[end].word));
     const auto now = isAtPart || !isSetKept(d.set) ? std::nullopt : shapes.PlaceNow(before);
     const bool hasMovedWithGrid = !(d.points[end] == before);
     if (!now || (hasMovedWithGrid && *now == before)) return false;
     d.points[end] = *now;
     d.bases[end] = {*now, d.objects[end] ? placeOn(d.objects[end], *now, view).word : 0};
     return true;
+}
+
+// False: its part doesn't reach that level any more.
+bool followEdge(drDimension_s& d, size_t end, const drView_s& view) {
+    const auto now = followSlope(d.objects[end], d.bases[end].word, d.points[end], {d.direction.y, -d.direction.x, 0}, view);
+    d.points[end] = now.value_or(d.points[end]);
+    return now.has_value();
+}
+
+bool noteIfAdrift(int id, bool isAdrift) {  // true: it wasn't before
+    constexpr const char* name = "__adrift";
+    Store_c& store = state().current->store;
+    if (isAdrift == (store.Find(id)->Attribute(name) != nullptr)) return false;
+    store.SetAttribute(id, name, isAdrift ? std::optional<model::store::Value_t>(int32_t(1)) : std::nullopt);
+    return isAdrift;
 }
 
 // `grid`: whose points have moved already, as the shapes have; `slopes`: from before that
@@ -492,13 +508,17 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
         const auto onGrid = grid.before.find(id);
         const drDimension_s& original = onGrid == grid.before.end() ? before : onGrid->second;
         const size_t tied = std::min({d.points.size(), d.objects.size(), d.bases.size()});
-        bool orphan = false, isOnShape = false;
+        bool orphan = false, isOnShape = false, hasLeftEdge = false;
         for (size_t i = 0; i < tied; ++i) {
             if (i < original.points.size() && followShape(d, i, original.points[i], view, shapes)) {
                 isOnShape = true;
                 continue;
             }
             if (!d.objects[i] || !d.bases[i].word || isLegAimed(before, i)) continue;
+            if (isOnSlope(d.bases[i].word) && isShown(d.objects[i], view)) {
+                hasLeftEdge |= !followEdge(d, i, view);
+                continue;
+            }
             auto now = isShown(d.objects[i], view) ? featureAt(d.objects[i], d.bases[i].word, view) : std::nullopt;
             if (now && d.main_type <= 2 && d.bases[i].word >= FIRST_CUT_CORNER) now = besideOtherCuts(d, i, *now, view);
             if (now && isStillThere(d.objects[i], d.bases[i].word, d.points[i], view)) now = d.points[i];
@@ -528,8 +548,9 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
             sets.insert(d.set);
         }
         const bool hasMovedWithGrid = onGrid != grid.before.end(), hasMoved = !(d.points == before.points && d.centre == before.centre);
+        const bool isNewlyAdrift = noteIfAdrift(id, hasLeftEdge);
+        if (isNewlyAdrift || (!isOnShape && (hasMoved || hasMovedWithGrid) && isAdrift(d, original))) left.push_back(id);
         if (!hasMoved && !hasMovedWithGrid) continue;
-        if (!isOnShape && isAdrift(d, original)) left.push_back(id);
         signMoves(d, original);
         db.store.Update(d);
         if (!hasMoved) continue;
