@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "calvix/bodies.h"
 #include "corpa/records/load.h"
 #include "geometry/vector_math.h"
 
@@ -14,27 +15,44 @@ using geometry::Dot;
 
 namespace analysis::spreading {
 
-// A beam, a purlin or a rail that rests on others of the panel, with its ends or on deeper ones below it. At columns it may only tie
-// these.
+namespace {
+
+Vector_c middleAt(const Bar_s& bar, double place) { return bar.At(place) + bodyOf(bar).middle - bar.At(0.5); }
+
+// A purlin lies on its girder and a rail stands before its post, however slender these are.
+bool liesOn(const Bar_s& bar, double place, const Bar_s& other, int node, const Vector_c& n) {
+    const bool isWall = std::abs(n.z) < 0.7;
+    const auto met = std::ranges::find(other.nodes, node, &std::pair<double, int>::second);
+    if (met == other.nodes.end() || (isWall && (isColumn(bar) || !isColumn(other)))) return false;
+    const Vector_c up = n.z < 0 ? -n : n;
+    const double above = Dot(middleAt(bar, place) - middleAt(other, met->first), up);
+    return (isWall ? std::abs(above) : above) > heightOfTop(other, up) - Dot(bodyOf(other).middle, up);
+}
+
+}  // namespace
+
+// A beam, a purlin or a rail that rests on others of the panel: with its ends, on deeper ones, or on top of any. At columns it may only
+// tie these.
 bool Spreader_c::IsJoist(const Panel_s& panel, int i) const {
     const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
     if (!bar.part || bar.nodes.size() < 2 || panel.leaving.contains(i)) return false;
     const Vector_c along = geometry::Normalised(bar.b - bar.a);
-    const auto rests = [&](int node, double least) {
+    const auto rests = [&](double place, int node, double least) {
         bool isCarried = false;
         for (const auto& [k, at] : MetAt(node)) {
             const Bar_s& other = frame.bars[static_cast<size_t>(k)];
             const Vector_c way = geometry::Normalised(other.b - other.a);
             if (std::abs(Dot(way, panel.normal)) > 0.7) return false;
-            isCarried = isCarried || (std::abs(Dot(way, along)) < 0.9 && other.reach > least && at != other.nodes.front().second &&
-                                      at != other.nodes.back().second && std::ranges::binary_search(panel.bars, k));
+            if (isCarried || std::abs(Dot(way, along)) >= 0.9 || !std::ranges::binary_search(panel.bars, k)) continue;
+            const bool isBetweenEnds = at != other.nodes.front().second && at != other.nodes.back().second;
+            isCarried = (isBetweenEnds && other.reach > least) || liesOn(bar, place, other, at, panel.normal);
         }
         return isCarried;
     };
     int places = 0;
     for (const auto& [place, node] : bar.nodes) {
         const bool isEnd = node == bar.nodes.front().second || node == bar.nodes.back().second;
-        places += rests(node, isEnd ? 0.7 * bar.reach : bar.reach);
+        places += rests(place, node, isEnd ? 0.7 * bar.reach : bar.reach);
     }
     return places > 1;
 }
