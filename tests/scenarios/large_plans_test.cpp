@@ -248,6 +248,17 @@ TEST_F(LargePlans, AWingIsSetOutByItsOwnGrid) {
         for (const auto& [other, its] : labels) EXPECT_TRUE(id == other || !label.Grown(2).Touches(its)) << label.x0 << ' ' << label.y0;
 }
 
+TEST_F(LargePlans, WallsAreAsLongAsTheyAreToldWhereTheyEndBesideALineOfTheGrid) {
+    Play("action CreateConcretePanel");
+    for (const auto& [from, to] : {std::pair("0", "5950"), {"6000", "11990"}, {"12010", "17000"}})
+        Play("keyin " + std::string(from) + ",0,0\nkeyin " + to + ",0,0\nkeyin " + to + ",0,0");
+    Play("action Interrupt");
+    MakePlan(100);
+    const std::multiset<std::string> figures = Figures();
+    for (const char* const told : {"5950", "50", "5990", "10", "4990"})
+        EXPECT_TRUE(figures.contains(told)) << told << " of " << testing::PrintToString(figures);
+}
+
 TEST_F(LargePlans, ARoundWallIsSetOutByItsRadii) {
     Play(
         "action ConcretePanelProperties\nset diaConcretePanel profile 3000*240\nset diaConcretePanel beam_curve \"Plane XZ\"\n"

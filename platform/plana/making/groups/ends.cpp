@@ -29,7 +29,7 @@ bool standsOn(const geometry::Extrema_c& upper, const geometry::Extrema_c& lower
 
 // Where a wall that lies along the axis ends, unless it ends at another one, whose faces tell it; and a strip footing, unless at another
 // one.
-std::vector<Feature_s> freeEndsOf(const drView_s& view, int id, const std::vector<int>& parts, Axis_t axis, bool formwork) {
+std::vector<Feature_s> freeEndsOf(const drView_s& view, int id, const std::vector<int>& parts, bool formwork) {
     const auto isOf = [](Family_e family, int part) { return familyOf(part) == family && state().modelLibrary->IsConcrete(part); };
     std::vector<Feature_s> ends;
     const bool isOnGround = formwork && isOf(Family_e::StripFooting, id);
@@ -53,7 +53,7 @@ std::vector<Feature_s> freeEndsOf(const drView_s& view, int id, const std::vecto
                                     box.Grow(1);
                                     return end->x > box.min.x && end->x < box.max.x && end->y > box.min.y && end->y < box.max.y;
                                 });
-        if (end && !meetsOther && areReadable({{id, word, *end}}, view, axis)) ends.push_back({id, word, *end});
+        if (end && !meetsOther) ends.push_back({id, word, *end});
     }
     return ends;
 }
@@ -89,7 +89,7 @@ std::vector<Feature_s> endsOfStair(const drView_s& view, int id, const std::vect
         const bool isHere = end.z > view.box.min.z - 1 && end.z < view.box.max.z + 1;
         if (isHere && !isJoined(end)) ends.push_back({id, isStart ? WORK_START : WORK_END, {end.x, end.y, 0}});
     }
-    return areReadable(ends, view, axis) ? ends : std::vector<Feature_s>();
+    return ends;
 }
 
 }  // namespace drawings

@@ -81,13 +81,14 @@ std::vector<Feature_s> facesOfBentWall(const drView_s& view, int id, Axis_t axis
             else
                 ends.insert(ends.end(), {a, b});
         }
-        if (own.empty() || areAmong(told, own, axis) || areReadable(own, view, axis)) faces.insert(faces.end(), own.begin(), own.end());
+        const bool isTold = own.empty() || !holdLine(own, view, axis) || areAmong(told, own, axis) || areReadable(own, view, axis);
+        if (isTold) faces.insert(faces.end(), own.begin(), own.end());
     }
     const auto isInCorner = [&](const Feature_s& end) {
         return std::ranges::count_if(ends, [&](const Feature_s& f) { return std::abs(f.point.*axis - end.point.*axis) < 1; }) < 2;
     };
     std::erase_if(ends, isInCorner);
-    if (areReadable(ends, view, axis)) faces.insert(faces.end(), ends.begin(), ends.end());
+    faces.insert(faces.end(), ends.begin(), ends.end());
     return faces;
 }
 

@@ -54,7 +54,7 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
         const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
         if (!start || !end) {
             const auto sides = wanted.cutLegs ? sidesOfCast(view, part, axis, up) : std::vector<Feature_s>();
-            if (areReadable(sides, view, axis)) places.insert(places.end(), sides.begin(), sides.end());
+            places.insert(places.end(), sides.begin(), sides.end());
             continue;
         }
         const std::vector<Feature_s> legs = wanted.bentWalls && (wanted.cutLegs || isFromAbove(view))
@@ -65,16 +65,16 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
             continue;
         }
         if (std::abs((*start).*axis - (*end).*axis) > 1) {
-            if (wanted.freeEnds) std::ranges::copy(freeEndsOf(view, part, parts, axis, wanted.formwork), std::back_inserter(places));
+            if (wanted.freeEnds) std::ranges::copy(freeEndsOf(view, part, parts, wanted.formwork), std::back_inserter(places));
             if (wanted.stairs) std::ranges::copy(endsOfStair(view, part, parts, axis), std::back_inserter(places));
             continue;
         }
         if (const auto sides = wanted.cutLegs ? sidesOfCast(view, part, axis, up) : std::vector<Feature_s>(); !sides.empty()) {
-            if (areReadable(sides, view, axis)) places.insert(places.end(), sides.begin(), sides.end());
+            places.insert(places.end(), sides.begin(), sides.end());
             continue;
         }
         const auto formwork = wanted.formwork ? formworkOf(view, part, axis, up, wanted.precastWalls) : std::vector<Feature_s>();
-        if (!formwork.empty() && areReadable(formwork, view, axis)) {
+        if (!formwork.empty() && (axis == Y || areReadable(formwork, view, axis))) {  // its height has room
             places.insert(places.end(), formwork.begin(), formwork.end());
             continue;
         }

@@ -52,7 +52,7 @@ std::vector<Feature_s> sidesOfCast(const drView_s&, int id, Axis_t, const Vector
 void addCentre(std::vector<Feature_s>& places, const drView_s&, int id, Axis_t);
 
 // ends.cpp
-std::vector<Feature_s> freeEndsOf(const drView_s&, int id, const std::vector<int>& parts, Axis_t, bool formwork);
+std::vector<Feature_s> freeEndsOf(const drView_s&, int id, const std::vector<int>& parts, bool formwork);
 std::vector<Feature_s> endsOfStair(const drView_s&, int id, const std::vector<int>& parts, Axis_t);
 
 // feet.cpp

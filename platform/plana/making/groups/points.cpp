@@ -63,6 +63,12 @@ bool areReadable(const std::vector<Feature_s>& places, const drView_s& view, Axi
     });
 }
 
+bool holdLine(const std::vector<Feature_s>& faces, const drView_s& view, Axis_t axis) {
+    const auto [low, high] = std::ranges::minmax(placesAlong(faces, axis));
+    return std::ranges::any_of(ownGridPlaces(view.system, axis, view.box),
+                               [low = low, high = high](const GridPlace_s& line) { return line.at > low && line.at < high; });
+}
+
 bool isAtLine(const std::vector<Feature_s>& grid, const Vector_c& p, Axis_t axis) {
     return std::ranges::any_of(grid, [&](const Feature_s& line) { return std::abs(line.point.*axis - p.*axis) < 1; });
 }

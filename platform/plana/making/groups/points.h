@@ -20,6 +20,7 @@ std::vector<Feature_s> inOrder(std::vector<Feature_s> points, Axis_t);  // of po
 void addGridPoints(std::vector<Feature_s>& points, const drView_s&, Axis_t, const std::string& otherThan = "");
 void setOutFromGrid(std::vector<Feature_s>& wall, const std::vector<Feature_s>& grid, Axis_t);
 bool areReadable(const std::vector<Feature_s>& places, const drView_s&, Axis_t);
+bool holdLine(const std::vector<Feature_s>& faces, const drView_s&, Axis_t);  // one of the grid runs between them
 bool isAtLine(const std::vector<Feature_s>& grid, const Vector_c& p, Axis_t);
 std::vector<double> placesAlong(const std::vector<Feature_s>& points, Axis_t);
 

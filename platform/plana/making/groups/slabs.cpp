@@ -111,9 +111,7 @@ std::vector<Feature_s> cornersOfFormwork(const drView_s& view, const std::vector
     for (const int part : parts)
         if (state().modelLibrary->IsPolybeam(part) && state().modelLibrary->IsConcrete(part))
             std::ranges::copy(kinksOf(part, view), std::back_inserter(corners));
-    std::erase_if(corners, [&](const Feature_s& f) {
-        return f.point.*axis < view.box.min.*axis || f.point.*axis > view.box.max.*axis || !areReadable({f}, view, axis);
-    });
+    std::erase_if(corners, [&](const Feature_s& f) { return f.point.*axis < view.box.min.*axis || f.point.*axis > view.box.max.*axis; });
     std::vector<Feature_s> kept;  // each place once, by the corner that is nearest to the line
     std::ranges::stable_sort(corners, std::greater(), [&up](const Feature_s& f) { return Dot(f.point, up); });
     for (const Feature_s& f : corners)
@@ -131,7 +129,7 @@ std::vector<Feature_s> edgesOfDropPanels(const drView_s& view, const std::vector
             return f.word < FIRST_PLATE_CORNER || f.word >= GRID_LOW || f.point.*axis < view.box.min.*axis ||
                    f.point.*axis > view.box.max.*axis;
         });
-        if (!corners.empty() && areReadable(corners, view, axis)) std::ranges::copy(corners, std::back_inserter(edges));
+        std::ranges::copy(corners, std::back_inserter(edges));
     }
     std::ranges::stable_sort(edges, std::greater(), [&up](const Feature_s& f) { return Dot(f.point, up); });
     return inOrder(edges, axis);
