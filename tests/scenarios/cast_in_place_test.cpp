@@ -887,6 +887,17 @@ TEST_F(CastInPlace, BarsInAnOpeningAreNamedWhenThePartThatHasCutItIsDeleted) {
     EXPECT_EQ(printed.find("Delete them"), printed.npos) << printed;
 }
 
+TEST_F(CastInPlace, AClickOnThePartThatHasCutAWallMeansThePartAndNotItsCut) {
+    const int wall = Create("Panel", {"profile 3200*300", "position_plane Left"}, {"300,0,0", "300,5000,0", "300,5000,0"});
+    const int pipe = Create("Beam", {"profile D300", "position_depth Middle"}, {"-50,1200,800", "350,1200,800"});
+    play({"view3d -90 0", "action CutWithPart", "pick \"View_02 window_1\" 0 200 200", "pick \"View_02 window_1\" -50 1200 800",
+          "action Interrupt", "action Interrupt"});
+    const int cut = models().db_last_object_id(DB_ANTIMATERIAL);
+    play({"pick \"View_02 window_1\" -50 1200 800", "action DeleteSelected"});
+    EXPECT_TRUE(models().IsKnownObject(wall) && models().IsKnownObject(cut));
+    EXPECT_FALSE(models().IsKnownObject(pipe));
+}
+
 TEST_F(CastInPlace, ShortLegsAtAHatchKeepTheirLengthThoughTheyEndNearTheEdgeOfTheSlab) {
     const int slab = Create("Slab", {"profile 200", "position_depth Behind"}, {"0,0,0", "6000,0,0", "6000,5000,0", "0,5000,0", "0,0,0"});
     play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) + " posc#650:2000:0;1650:2000:0;1650:3000:0;650:3000:0"});

@@ -7,12 +7,14 @@
 #include <utility>
 
 #include "base/kit/fenestra_interface.h"
+#include "base/model_library.h"
 #include "corpa/model/model.h"
 #include "corpa/records/types.h"
 #include "dialogs/frame/status_bar.h"
 #include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
+#include "geometry/vector_math.h"
 #include "lineara/pick.h"
 #include "lineara/worlds.h"
 #include "plana/drawings.h"
@@ -90,10 +92,25 @@ void pickInArea(const char* workarea, const std::vector<int>& types, double x1, 
 
 void selt_keep_nearest_node(drSelection_t& picked) { picked.resize(1); }
 
+// Where a part was cut with another one, who clicks on that means the part that he sees, not the cut in its place.
+void putPartsBeforeTheirCuts(drSelection_t& picked) {
+    constexpr int global = 3;
+    constexpr double same = 1;
+    geometry::Extrema_c cut;
+    if (picked.front().type % 100 != SEL_CUT || !models().GetExtrema(picked.front().id, global, cut)) return;
+    const auto part = std::ranges::find_if(picked, [&cut](const drSelected_s& hit) {
+        geometry::Extrema_c box;
+        return hit.type % 100 == SEL_PART && models().GetExtrema(hit.id, global, box) && geometry::Distance(box.min, cut.min) < same &&
+               geometry::Distance(box.max, cut.max) < same;
+    });
+    if (part != picked.end()) std::rotate(picked.begin(), part, part + 1);
+}
+
 drSelection_t pickAndFilter(const char* world, const char* workarea, double x1, double y1, double x2, double y2,
                             bool prefersHandles = true) {
     drSelection_t picked;
     bool isPoint = selt_pick_objects(world, workarea, picked, x1, y1, x2, y2, prefersHandles);
+    if (isPoint && !picked.empty()) putPartsBeforeTheirCuts(picked);
     if (const seltPickFilter_t filter = selt_get_pick_filter(); filter && !picked.empty()) filter(picked, isPoint, x1, y1, x2, y2);
     sel_remove_repeated_hits(picked);
     if (isPoint && !picked.empty()) (settings().sorter ? settings().sorter : selt_keep_nearest_node)(picked);
