@@ -10,6 +10,8 @@
 #include <vector>
 
 #include "corpa/model/model.h"
+#include "corpa/records/crud.h"
+#include "corpa/records/types.h"
 #include "geometry/vector_math.h"
 #include "plana/dimension_line.h"
 #include "plana/drawings.h"
@@ -81,6 +83,26 @@ TEST_F(LateConcrete, KeepAWallUprightWhoseFootSlopesMore) {
     const std::multiset<int> told = Told();
     EXPECT_TRUE(told.contains(25000));
     EXPECT_EQ(*told.rbegin(), 25000) << "nothing is measured along the slope";
+}
+
+TEST_F(LateConcrete, KeepTheSectionAtACorbelThatMovesAlongItsWall) {
+    Play(
+        "action ConcreteBeamProperties\nset diaConcreteBeam profile 400*300\nset diaConcreteBeam position_depth Behind\n"
+        "push diaConcreteBeam ok\naction CreateConcreteBeam\nkeyin 3000,300,2000\nkeyin 3000,600,2000\naction Interrupt\n"
+        "action ConcretePanelProperties\nset diaConcretePanel profile 3000*300\nset diaConcretePanel position_plane Left\n"
+        "push diaConcretePanel ok\naction CreateConcretePanel\nkeyin 0,0,0\nkeyin 6000,0,0\nkeyin 6000,0,0\naction Interrupt");
+    const int corbel = model::store::Db().Ids(DB_PART).front();
+    const std::string select = "objects " + std::to_string(corbel);
+    Play(select +
+         "\naction AddToCastUnit\npick \"View_01 window_1\" 500 0 500\naction Interrupt\naction NumberModified\naction SelectAll\n"
+         "action CreateCastUnitDrawings\n" +
+         select + "\naction MoveTranslate\nset Move dx 500\npush Move dia_move_apply\npush Move dia_move_ok");
+    Update();
+    EXPECT_TRUE(std::ranges::any_of(All().GetViews(), [corbel](int id) {
+        drView_s view;
+        drPart_s drawn;
+        return All().ReadRecord(id, view) && view.view_type == GR_V_SECTION && All().ReadPartRecord(corbel, view.world, drawn);
+    }));
 }
 
 TEST_F(LateConcrete, ShowThePlanOfAStoreyAtItsNewLevelWhateverOtherGridsHave) {

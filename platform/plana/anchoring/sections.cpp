@@ -7,9 +7,13 @@
 #include <utility>
 #include <vector>
 
+#include "corpa/model/model.h"
 #include "geometry/vector_math.h"
 #include "plana/making/cut_views.h"
+#include "plana/making/features.h"
 #include "plana/making/roles.h"
+#include "plana/making/shapes.h"
+#include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -33,6 +37,29 @@ Vector_c wayOfContent(const drView_s& section, const geoTransformation_t& before
         return std::ranges::count_if(ways, [&](const Vector_c& other) { return geometry::Distance(one, other) < same; });
     });
     return geometry::Length(way) < same ? Vector_c() : way;
+}
+
+// A section through concrete tells of the concrete itself. Only one that has lost its corbel goes with that, unless it shows an opening.
+double wayOfCorbel(const drView_s& section, const geoTransformation_t& system, const std::vector<Member_s>& were,
+                   const std::vector<Member_s>& are) {
+    const auto isSeen = [&section](const geometry::Extrema_c& box, double shift = 0) {
+        return box.min.z < section.box.max.z + shift - 1 && box.max.z > section.box.min.z + shift + 1;
+    };
+    double away = 0;
+    for (const Cut_s& cut : cutsOf(mainPartOf(section.part_id), section.system))
+        if (cut.name.starts_with('c') && isSeen(cut.box)) return 0;
+    for (const Member_s& member : were) {
+        const auto now = std::ranges::find(are, member.id, &Member_s::id);
+        geometry::Extrema_c box;
+        if (&member == &were.front() || now == are.end() || !model().Get<db_part_s>(member.id) ||
+            !state().modelLibrary->IsConcrete(member.id) || !extentIn(section.system, member.id, box))
+            continue;
+        const Vector_c way = geometry::TransformDirection(system.toGlobal, now->middle - member.middle);
+        const double own = geometry::TransformDirection(systemOf(section.system).toLocal, way).z;
+        if (isSeen(box)) return 0;
+        if (isSeen(box, own)) away = own;
+    }
+    return away;
 }
 
 }  // namespace
@@ -67,9 +94,13 @@ void followMembers(DrawingDb_c& db, const std::vector<int>& sections, const geoT
             const auto now = std::ranges::find(are, member.id, &Member_s::id);
             return &member != &were.front() && now != are.end() && isShown(member) && isShown(*now);
         };
+        if (state().modelLibrary->IsConcrete(mainPartOf(section.part_id))) {
+            if (const double away = wayOfCorbel(section, system, were, are); away != 0) moveSection(section, away);
+            continue;
+        }
         const Vector_c way = geometry::TransformDirection(system.toGlobal, wayOfContent(section, system, were, are));
         const double away = geometry::TransformDirection(own.toLocal, way).z;
-        if (std::abs(away) > 0.5 && std::ranges::none_of(were, isStillThere)) moveSteelSection(section, away);
+        if (std::abs(away) > 0.5 && std::ranges::none_of(were, isStillThere)) moveSection(section, away);
     }
     state().current = before;
 }

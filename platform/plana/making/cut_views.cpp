@@ -546,9 +546,9 @@ void keepBesideDoors(const drView_s& section) {
     if (std::abs(shift) > sameLength) moveCutView(section, {0, 0, shift});
 }
 
-void moveSteelSection(const drView_s& section, double away) {
+void moveSection(const drView_s& section, double away) {
     const int main = mainPartOf(section.part_id);
-    if (!state().modelLibrary->IsConcrete(main) && !tellsOfCuts(section, main)) moveCutView(section, {0, 0, away});
+    if (state().modelLibrary->IsConcrete(main) || !tellsOfCuts(section, main)) moveCutView(section, {0, 0, away});
 }
 
 void deleteCutView(int view) {

@@ -19,9 +19,9 @@ void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& now);  /
 void followSections(const drView_s& before, const drView_s& now);
 void moveWithDetails(drView_s, const Vector_c& way);  // in the model
 
-void deleteCutView(int view);                         // with its marks
-bool holdsWorkOfTheUser(const drView_s&);             // texts, symbols, dimensions by hand, and views cut out of it
-void moveSteelSection(const drView_s&, double away);  // and its line, by this along its sight; one that tells of the part itself stays
+void deleteCutView(int view);                    // with its marks
+bool holdsWorkOfTheUser(const drView_s&);        // texts, symbols, dimensions by hand, and views cut out of it
+void moveSection(const drView_s&, double away);  // and its line, by this along its sight; one that tells of cuts in the part stays
 
 // A detail, and its mark, go with the ends of parts that it shows when all of them have moved one way, and grow with parts within them.
 void followEnds(DrawingDb_c&);
