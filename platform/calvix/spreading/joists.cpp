@@ -17,19 +17,31 @@ namespace analysis::spreading {
 
 namespace {
 
-Vector_c middleAt(const Bar_s& bar, double place) { return bar.At(place) + bodyOf(bar).middle - bar.At(0.5); }
-
 // A purlin lies on its girder and a rail stands before its post, however slender these are.
-bool liesOn(const Bar_s& bar, double place, const Bar_s& other, int node, const Vector_c& n) {
+bool liesOn(const Bar_s& bar, int node, const Bar_s& other, int otherNode, const Vector_c& n) {
     const bool isWall = std::abs(n.z) < 0.7;
-    const auto met = std::ranges::find(other.nodes, node, &std::pair<double, int>::second);
-    if (met == other.nodes.end() || (isWall && (isColumn(bar) || !isColumn(other)))) return false;
+    if (isWall && (isColumn(bar) || !isColumn(other))) return false;
+    const auto middleAt = [](const Bar_s& of, int at) {
+        const auto met = std::ranges::find(of.nodes, at, &std::pair<double, int>::second);
+        return of.At(met == of.nodes.end() ? 0.5 : met->first) + of.toMiddle;
+    };
+    constexpr double least = 20;  // of the half depth of any
     const Vector_c up = n.z < 0 ? -n : n;
-    const double above = Dot(middleAt(bar, place) - middleAt(other, met->first), up);
-    return (isWall ? std::abs(above) : above) > heightOfTop(other, up) - Dot(bodyOf(other).middle, up);
+    const double above = Dot(middleAt(bar, node) - middleAt(other, otherNode), up), away = isWall ? std::abs(above) : above;
+    return away > least && away > heightOfTop(other, up) - Dot(bodyOf(other).middle, up);
 }
 
 }  // namespace
+
+// On columns or supports. Others may hang below what lies over them.
+bool Spreader_c::StandsByItself(const Bar_s& bar) const {
+    const auto isHeld = [this](const auto& on) {
+        return frame.nodes[static_cast<size_t>(on.second)].supported || std::ranges::any_of(MetAt(on.second), [this](const auto& met) {
+                   return isColumn(frame.bars[static_cast<size_t>(met.first)]);
+               });
+    };
+    return isColumn(bar) || std::ranges::count_if(bar.nodes, isHeld) > 1;
+}
 
 // A beam, a purlin or a rail that rests on others of the panel: with its ends, on deeper ones, or on top of any. At columns it may only
 // tie these.
@@ -37,22 +49,23 @@ bool Spreader_c::IsJoist(const Panel_s& panel, int i) const {
     const Bar_s& bar = frame.bars[static_cast<size_t>(i)];
     if (!bar.part || bar.nodes.size() < 2 || panel.leaving.contains(i)) return false;
     const Vector_c along = geometry::Normalised(bar.b - bar.a);
-    const auto rests = [&](double place, int node, double least) {
+    const auto rests = [&](int node, double least) {
         bool isCarried = false;
         for (const auto& [k, at] : MetAt(node)) {
             const Bar_s& other = frame.bars[static_cast<size_t>(k)];
             const Vector_c way = geometry::Normalised(other.b - other.a);
             if (std::abs(Dot(way, panel.normal)) > 0.7) return false;
-            if (isCarried || std::abs(Dot(way, along)) >= 0.9 || !std::ranges::binary_search(panel.bars, k)) continue;
-            const bool isBetweenEnds = at != other.nodes.front().second && at != other.nodes.back().second;
-            isCarried = (isBetweenEnds && other.reach > least) || liesOn(bar, place, other, at, panel.normal);
+            const bool passes = at != other.nodes.front().second && at != other.nodes.back().second;
+            if (isCarried || !passes || std::abs(Dot(way, along)) >= 0.9 || !std::ranges::binary_search(panel.bars, k)) continue;
+            isCarried = other.reach > least ? !liesOn(other, at, bar, node, panel.normal) || !StandsByItself(bar)
+                                            : liesOn(bar, node, other, at, panel.normal) && StandsByItself(other);
         }
         return isCarried;
     };
     int places = 0;
     for (const auto& [place, node] : bar.nodes) {
         const bool isEnd = node == bar.nodes.front().second || node == bar.nodes.back().second;
-        places += rests(place, node, isEnd ? 0.7 * bar.reach : bar.reach);
+        places += rests(node, isEnd ? 0.7 * bar.reach : bar.reach);
     }
     return places > 1;
 }

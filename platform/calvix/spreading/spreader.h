@@ -96,6 +96,7 @@ private:
     Panel_s PanelOf(const db_load_s& load, const std::vector<Vector_c>& p, const std::vector<int>& among) const;
 
     // joists.cpp
+    bool StandsByItself(const Bar_s& bar) const;
     bool IsJoist(const Panel_s& panel, int i) const;
     void SpanAcrossJoists(Panel_s& panel, const db_load_s& load) const;
 
