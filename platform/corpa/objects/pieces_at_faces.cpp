@@ -421,9 +421,12 @@ private:
     static constexpr size_t mostPieces = 50;
 
     void followShortMembers() {
+        const auto isInPlace = [](const MemberState_s& then, const MemberState_s& now) {  // who moves a rail adjusts its posts
+            return Distance(then.start, now.start) < PointTolerance && Distance(then.end, now.end) < PointTolerance;
+        };
         std::set<int> done;
         for (const auto& [holder, then] : members)
-            for (const int connector : mayHoldPieces(holder) ? ownConnectorsOf(holder) : Ids_t())
+            for (const int connector : isInPlace(then, MemberNow(holder)) && mayHoldPieces(holder) ? ownConnectorsOf(holder) : Ids_t())
                 for (const int piece : partsOf(connector)) {
                     if (piece == holder || done.contains(piece) || !hangsOn(piece, holder)) continue;
                     const Group_s group = groupHangingOn(piece);
