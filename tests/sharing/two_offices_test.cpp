@@ -317,6 +317,30 @@ TEST_F(TwoOffices, TakeNothingInTwice) {
     for (const std::string& one : before) EXPECT_TRUE(after.contains(one)) << one;
 }
 
+// One of them lowers the eaves to just above the beam between the columns, and makes the wall thicker. The second time something has been
+// done here, too.
+TEST_F(TwoOffices, LeaveInPlaceWhatTheOtherOneHasLeftThere) {
+    const auto change = [](const std::string& wall, const std::string& eaves) {
+        return "objects FIRST\naction ConcretePanelProperties\nset diaConcretePanel profile " + wall +
+               "\npush diaConcretePanel modify\npush diaConcretePanel cancel\n" + grid("dia_grid_zcoord", "\"0 " + eaves + '"');
+    };
+    Begin(grid("dia_grid_zcoord", "\"0 7400\"") + '\n' + grid("chkbutMagnetic_1", "1") +
+          "\naction ConcretePanelProperties\nset diaConcretePanel profile 7400*200\npush diaConcretePanel ok\n"
+          "action CreateConcretePanel\nkeyin 12000,0,0\nkeyin 18000,0,0\nkeyin 18000,0,0\naction Interrupt\n" +
+          beam("HEA320", "0:0:0;0:0:7400") + beam("HEA320", "0:6000:0;0:6000:7400") + beam("HEA140", "0:0:6500;0:6000:6500"));
+    Work("theirs", change("7400*250", "7000"));
+    const auto first = places();
+    EXPECT_EQ(TakeIn("ours", "theirs"), "");
+    EXPECT_EQ(places(), first);
+
+    Work("ours", beam("HEA140", "24000:0:0;24000:6000:0"));
+    Work("theirs", change("7000*300", "6700"));
+    const auto second = places();
+    EXPECT_EQ(TakeIn("ours", "theirs"), "");
+    const auto ours = places();
+    EXPECT_TRUE(std::ranges::includes(ours, second)) << testing::PrintToString(ours) << testing::PrintToString(second);
+}
+
 TEST_F(TwoOffices, GetFiltersThatOnlyOneHasSaved) {
     Begin(oneBeam);
     for (const char* file : {"ours/attributes/Own.SObjGrp", "theirs/attributes/Own.SObjGrp", "theirs/attributes/Rail.SObjGrp"}) {

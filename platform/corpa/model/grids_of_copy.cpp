@@ -14,6 +14,7 @@
 #include "corpa/objects/points_that_lie.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/records/grid.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 
 namespace model {
@@ -86,6 +87,29 @@ void GridsOfCopy_c::KeepPlace(store::Record_s& record) const {
     if (placedHere.contains(record.id)) record.Assign(*AtPlaceOf(record, *db().Find(record.id)->record));
 }
 
+std::unordered_set<int> GridsOfCopy_c::standingAsThere(const Transfer_s& came) const {
+    const auto isLeftHere = [](const auto& grid) {
+        const auto* const here = db().Get<db_grid_s>(grid.first);
+        return !here || IsSamePlace(*here, grid.second.before.grid);
+    };
+    if (grids.empty() || !std::ranges::all_of(grids, isLeftHere)) return {};
+    const auto isAsThere = [this](int here, int foreign) {
+        const store::Object_s *const ours = db().Find(here), *const theirs = copy.Find(foreign);
+        return ours && theirs ? ours->type == theirs->type && IsSamePlace(*ours->record, *theirs->record) : !ours && !theirs;
+    };
+    std::unordered_set<int> standing;
+    for (const auto& [foreign, here] : came.ids) {
+        if (!isAsThere(here, foreign)) continue;
+        const auto *const part = db().Get<db_part_s>(here), *const there = copy.Get<db_part_s>(foreign);
+        const bool isPicked = db().Get<db_point_s>(here) && db().Referrers(here, DB_PART).empty();
+        if (part && there && isAsThere(part->start, there->start) && isAsThere(part->end, there->end))
+            standing.insert({here, part->start, part->end});
+        else if (isPicked || db().Get<db_load_s>(here))
+            standing.insert(here);
+    }
+    return standing;
+}
+
 std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::map<int, store::Object_s>& former) const {
     std::vector<Conflict_s> conflicts;
     std::set<int> arrived(came.inserted.begin(), came.inserted.end());
@@ -111,6 +135,7 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
         }
         db().Update(*AtPlaceOf(*part, *there));
     }
+    const std::unordered_set<int> standing = standingAsThere(came);
     std::unordered_set<int> agreed;  // moved here to where it has gone along with a line there, or there back to where it is here
     for (const auto& [foreign, here] : parting ? came.ids : std::map<int, int>()) {
         const store::Object_s *const ours = db().Find(here), *const theirs = copy.Find(foreign);
@@ -121,7 +146,7 @@ std::vector<Conflict_s> GridsOfCopy_c::Join(const Transfer_s& came, const std::m
         if (IsSamePlace(*ours->record, *theirs->record)) agreed.insert(here);
     }
     const auto isTheirs = [&](int id) {
-        if (shaped.contains(id) || agreed.contains(id)) return true;
+        if (shaped.contains(id) || agreed.contains(id) || standing.contains(id)) return true;
         const int part = partUnder(id);
         if (!part) return isPlacedThere(id);
         const auto* const record = db().Get<db_part_s>(part);

@@ -7,6 +7,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <unordered_set>
 #include <vector>
 
 #include "corpa/model/conflicts.h"
@@ -33,6 +34,10 @@ public:
     std::vector<Conflict_s> Join(const Transfer_s& came, const std::map<int, store::Object_s>& former) const;
 
 private:
+    // Where only the other one has changed grids: what he has left in place, and what has come as it stands there. Judged here again, by
+    // neighbours that have come to their new place already, it might go along.
+    std::unordered_set<int> standingAsThere(const Transfer_s& came) const;
+
     struct Both_s {
         GridState_s before, there;
         bool isLaterThere = false;

@@ -44,7 +44,7 @@ void takePlace(db_part_s& part, const db_part_s& other) {
     part.up = other.up;
     part.deformingLine = other.deformingLine;
     part.radius = other.radius;
-    if (objects::HasGrown(part, other)) part.profile = other.profile;  // with its storey
+    if (objects::HasGrown(part, other)) part.profile = objects::ProfileAsHighAs(part, other);  // with its storey
     if (part.contour.size() == other.contour.size())
         for (size_t i = 0; i < part.contour.size(); ++i) part.contour[i].p = other.contour[i].p;
 }

@@ -26,6 +26,11 @@ double heightOf(const db_part_s& part) {
     return isPlate(part) ? size.Thickness() : size.height;
 }
 
+bool hasWallSection(const db_part_s& part) {
+    const ProfileSize_s& size = GetProfileSize(part.profile);
+    return size.height > 3 * size.width;
+}
+
 std::optional<double> footOf(const db_part_s& part, const Vector_c& up) {  // none: its height doesn't stand upright
     PlateFrame_s plate;
     if (isPlate(part)) {  // as thick as its storey is high, as the haunch in the corner of a shaft
@@ -110,14 +115,21 @@ std::optional<double> wayOfNext(int wall, End_e which, double at, const Vector_c
 }  // namespace
 
 bool HasGrown(const db_part_s& wall, const db_part_s& before) {
-    return wall.profile != before.profile && isConcretePart(wall) && withHeight(before, heightOf(wall)) == wall.profile;
+    if (wall.profile == before.profile || !isConcretePart(wall)) return false;
+    if (withHeight(before, heightOf(wall)) == wall.profile) return true;
+    const auto isWall = [](const db_part_s& part) { return !isPlate(part) && hasWallSection(part) && !withHeight(part, 0).empty(); };
+    return isWall(wall) && isWall(before) && std::abs(heightOf(wall) - heightOf(before)) > PointTolerance;
+}
+
+std::string ProfileAsHighAs(const db_part_s& wall, const db_part_s& other) {
+    const bool isAsThick = withHeight(other, heightOf(wall)) == wall.profile;
+    return isAsThick ? other.profile : withHeight(wall, heightOf(other));
 }
 
 bool IsUprightWall(int id, const Vector_c& up) {
     const db_part_s* const part = concreteMember(id);
     if (!part || isPlate(*part) || !footOf(*part, up)) return false;
-    const ProfileSize_s& size = GetProfileSize(part->profile);
-    return size.height > 3 * size.width;
+    return hasWallSection(*part);
 }
 
 bool HangsUnderLevel(int wall, double foot, double head, const BayShift_c& levels) {

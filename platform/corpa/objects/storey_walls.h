@@ -29,6 +29,7 @@ std::optional<StoreyWall_s> StretchedWall(int id, const BayShift_c::Ends_s& by, 
 std::optional<double> WayOfSlab(int id, const BayShift_c&);  // whose top lies on a level, drawn elsewhere. None: another part
 bool IsOpeningOfWall(int cut);                               // whatever way the wall is drawn
 std::optional<double> WayOfOpening(const Reach_s& opening, const BayShift_c&);  // none: it reaches the end of its wall, or passes a floor
-bool HasGrown(const db_part_s& wall, const db_part_s& before);                  // or been lowered; its section is the same otherwise
+bool HasGrown(const db_part_s& wall, const db_part_s& before);                  // or been lowered; it may be thicker as well
+std::string ProfileAsHighAs(const db_part_s& wall, const db_part_s& other);     // of which it has grown: as thick as it is
 
 }  // namespace model::objects
