@@ -2997,6 +2997,19 @@ TEST_F(OtherBays, AWiderGalleryLeavesTheRoofHighAboveItAsItIs) {
     EXPECT_EQ(Ends(&Vector_c::x), expected);
 }
 
+TEST_F(OtherBays, WhatStandsNearTheRidgeOfAWideHallGoesWithItsFrame) {
+    MakeMagnetic();
+    Type("x", "0 24000");
+    Type("y", "0 2*6000");
+    Type("z", "0 4000");
+    Do({"action PickWorkArea", "keyin !-1000,-1000,-1000", "keyin !25000,13000,9000"});
+    Posts("HEA300", 0, 4000, {"0,6000", "24000,6000"});
+    for (const std::string x : {"0", "24000"}) Beam("IPE300", x + ",6000,4000", "12000,6000,6400");
+    for (const std::string x : {"11610", "12390"}) Beam("PL8*160", x + ",5915,6322", x + ",6085,6322");
+    Type("y", "0 6600 5400");
+    EXPECT_EQ(Ends(&Vector_c::y), (std::vector{6600, 6600, 6600, 6600, 6600, 6600, 6600, 6600, 6515, 6685, 6515, 6685}));
+}
+
 TEST_F(OtherBays, BeamsAcrossAnOuterWallKeepTheirDistanceFromTheNearestLine) {
     MakeMagnetic();
     Type("x", "0 3*6000");

@@ -29,15 +29,19 @@ bool isPost(const Member_s& member) {  // or the leg of a trestle, which leans
     return member.IsAlong(up) || (std::abs(member.axes.frame.x.z) > flattest && !IsOfBracing(member.reach->id));
 }
 
-// Of what stands on that line from the ground on, one post on the other
+// Of what stands on that line from the ground on, one post on the other, with the rafters on them
 double heightOfLine(const std::vector<Reach_s>& all, double line) {
     constexpr double throughFloor = 1000;
-    std::vector<std::pair<double, double>> posts;
+    std::vector<std::pair<double, double>> posts, rafters;
     for (const Reach_s& one : all) {
         if (one.high - one.low > PointTolerance || std::abs(one.low - line) > OnLine || one.points.empty()) continue;
         const std::optional<Member_s> member = MemberOf(one);
-        if ((member && isPost(*member)) || IsUprightWall(one.id, up)) posts.emplace_back(bottomOf(one), topOf(one));
+        if ((member && isPost(*member)) || IsUprightWall(one.id, up))
+            posts.emplace_back(bottomOf(one), topOf(one));
+        else if (member && topOf(one) - bottomOf(one) > PointTolerance)
+            rafters.emplace_back(bottomOf(one), topOf(one));
     }
+    if (!posts.empty()) posts.insert(posts.end(), rafters.begin(), rafters.end());
     std::ranges::sort(posts);
     double height = posts.empty() ? geometry::Extrema_c::big : posts.front().second;
     for (const auto& [bottom, top] : posts)
