@@ -1373,3 +1373,26 @@ TEST_F(OtherLevels, TheFirstTrestleOfAGangwayGetsAsHighAsItsGirdersNeedThoughThe
     Type("0 4300");
     EXPECT_EQ(Heights(), (Heights_t{{3860, 4300}, {0, 3510}, {3860, 4300}, {0, 3510}, {3630, 3630}}));
 }
+
+TEST_F(OtherLevels, AGangwayRisesWithItsHallThoughItsTrestleStandsOnOneStripOfConcrete) {
+    for (const char* const axis : {"x", "y"}) Type("0 6000", axis);
+    Type("0 4000 4000");
+    Do({"action PickWorkArea", "keyin !-1000,-1000,-2000", "keyin !18000,7000,9000", "action PartProperties",
+        "set part_attrib position_depth Behind", "push part_attrib ok"});
+    for (const std::string y : {"0", "6000"}) Beam("IPE400", "0," + y + ",4000", "6000," + y + ",4000");
+    for (const std::string x : {"0", "6000"}) Beam("IPE400", x + ",0,4000", x + ",6000,4000");
+    for (const std::string y : {"1800", "4200"}) Beam("IPE500", "6500," + y + ",4150", "17500," + y + ",3650");
+    Beam("HEB240", "14000,1400,3309", "14000,4600,3309");
+    for (const auto& [foot, head] : {std::pair("600", "1800"), {"5400", "4200"}})
+        Beam("HEB200", std::string("14000,") + foot + ",0", std::string("14000,") + head + ",3069");
+    Do({"action ConcreteBeamProperties", "set diaConcreteBeam profile 600*1200", "set diaConcreteBeam position_depth Behind",
+        "push diaConcreteBeam ok", "action CreateConcreteBeam", "keyin !14000,100,0", "keyin !14000,5900,0", "action Interrupt"});
+    Type("0 4300 4000");
+    const Heights_t heights = Heights();
+    for (const size_t girder : {4, 5}) EXPECT_EQ(heights.at(girder).second, 4450);
+    for (const size_t leg : {7, 8}) {
+        EXPECT_EQ(heights.at(leg).first, 0);
+        EXPECT_NEAR(heights.at(leg).second, heights.at(6).first - 240, 1);
+    }
+    EXPECT_EQ(heights.at(9), std::pair(0, 0));
+}

@@ -632,6 +632,10 @@ Group_t footingsOf(const Group_t& group) {
     return footings.size() < group.size() && std::ranges::all_of(footings, isUnder) ? footings : Group_t();
 }
 
+bool isOutside(const Group_t& group, const Rooms_c& rooms) {
+    return std::ranges::all_of(group, [&rooms](const Reach_s* one) { return typeOf(one->id) == DB_PART && rooms.IsOutside(*one); });
+}
+
 // Beside a cellar, on ground that is closer to the level above, or on footings of its own above the cellar's floor: an outside stair, a
 // canopy on its posts.
 bool standsOnGround(const Group_t& group, const BayShift_c& levels, const Rooms_c& rooms) {
@@ -654,8 +658,7 @@ bool standsOnGround(const Group_t& group, const BayShift_c& levels, const Rooms_
     const double foot = lowest.low;
     if (all.size() < 2 || !levels.IsBetween(foot) || levels.BayOf(foot) != 1) return false;
     if (foot < (footings.empty() ? (all[0].at + all[1].at) / 2 : all[0].at + aboveFloor)) return false;
-    const auto isOutside = [&rooms](const Reach_s* one) { return typeOf(one->id) == DB_PART && rooms.IsOutside(*one); };
-    if (lowest.high - foot < PointTolerance || !std::ranges::all_of(group, isOutside)) return false;
+    if (lowest.high - foot < PointTolerance || !isOutside(group, rooms)) return false;
     geometry::Extrema_c box;
     for (const Vector_c& p : lowest.points)
         if (p.z < foot + PointTolerance) box.Add(p);
@@ -720,6 +723,9 @@ std::deque<BayShift_c> GiveOwnLevels(std::vector<Reach_s>& all, std::vector<Reac
         const std::set<size_t> ends = rooms.LevelsReached(group);
         const Rooms_c::Behind_t behind = rooms.BehindArms(group);
         for (const Reach_s* const one : group) ofAll.merge(rooms.LevelsAround(*one, foot, ends, behind));
+        // A footing under a trestle parts no gangway from its storey
+        if (ofAll.size() > 1 && !footingsOf(group).empty() && isOutside(group, rooms))
+            if (const std::optional<size_t> ground = levels.LineNear(foot)) ofAll.erase(std::set<size_t>{*ground});
         const bool isOnTop = std::ranges::any_of(group, [&](const Reach_s* one) {
             return isAbove(*one, levels) && levels.IsOnLine(one->low, PointTolerance) && levels.LineNear(one->low) == levels.Count() - 1;
         });
