@@ -654,6 +654,34 @@ TEST_F(PrecastFrame, StartersStandAsBeforeWhenTheCornersOfTheirSlabHaveGoneThere
     for (size_t i = 0; i < after.size(); ++i) EXPECT_LT(geometry::Distance(after[i], before[i]), 0.1) << i;
 }
 
+TEST_F(PrecastFrame, BarsStayAtTheOpeningOfASlabOfWhichOnlyOneCornerMoves) {
+    Apply("ConcreteSlabProperties", "diaConcreteSlab", {{"name", "BASE"}, {"profile", "300"}, {"position_depth", "Behind"}});
+    Create("CreateConcreteSlab", {"0,0,0", "9000,0,0", "9000,6000,0", "0,6000,0", "0,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + Part("BASE") + " posc#4800:2500:0;6000:2500:0;6000:3700:0;4800:3700:0"});
+    const Fields_t target{{"optMnuRebarMethod", "target"}, {"txtFldTargetSpacing", "200"}};
+    const auto bars = [&](const std::string& from, const std::string& to, const std::string& last) {
+        const std::string a = from + ",-300", b = to + ",-300";
+        Bars(target, "300 0 -150", {a, b, b, a, last + ",-300"});
+        return productmodel::Structural().ObjectIds(DB_REBAR).back();
+    };
+    const int upTo = bars("0,2500", "4800,2500", "0,3700"), behind = bars("4800,3700", "4800,6000", "6000,3700"),
+              past = bars("0,3700", "9000,3700", "0,6000");
+    const auto linesOf = [](int group) {
+        return std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(group))->GetBarPolylines();
+    };
+    const std::vector before{linesOf(upTo), linesOf(behind)};
+    play({"objects " + Part("BASE"), "pick \"View_01 window_1\" 9000 6000 0", "action MoveTranslate", "set Move dx 1500",
+          "push Move dia_move_apply", "push Move dia_move_ok"});
+    const std::vector after{linesOf(upTo), linesOf(behind)};
+    for (size_t group = 0; group < before.size(); ++group) {
+        ASSERT_EQ(after[group].size(), before[group].size());
+        for (size_t i = 0; i < after[group].size(); ++i)
+            for (size_t k = 0; k < 2; ++k)
+                EXPECT_LT(geometry::Distance(after[group][i].points[k], before[group][i].points[k]), 0.1) << group << ' ' << i;
+    }
+    for (const auto& bar : linesOf(past)) EXPECT_NEAR(bar.points.front().y, bar.points.back().y, 0.1);
+}
+
 TEST_F(PrecastFrame, SplicesCountTheOverlapThatIsThereAndRefuseBarsThatLieAcross) {
     Apply("StripFootingProperties", "diaConcreteStripFooting", {{"profile", "400*1000"}});
     Create("CreateStripFooting", {"0,0,0", "14000,0,0", "14000,0,0"});

@@ -66,6 +66,12 @@ struct End_s {  // of bent bars in a row
     }
 };
 
+// What an opening holds in one direction stays at a slanted edge of its plate in the other one.
+void slideAlong(const Vector_c& edge, const Vector_c& from, Vector_c& to, Axis_t held) {
+    const Axis_t other = held == &Vector_c::x ? &Vector_c::y : &Vector_c::x;
+    if (std::abs(edge.*held) > std::abs(edge.*other)) to.*other += (to.*held - from.*held) * (edge.*other / edge.*held);
+}
+
 // Bars that reach from their part into others, as the ties of a corbel do, or trim an opening: in each direction a handle goes with the
 // face that is nearest. Where two parts have a face there, it waits until both have gone.
 using Openings_t = std::array<int, 3>;  // with which a handle goes in each direction. 0: none
@@ -75,8 +81,10 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
     const Shape_s &before = place.leg, &now = own.now[size_t(&before - own.before.data())];
     const Vector_c &at = place.at, &low = place.box.min, &high = place.box.max, unmoved = now.ToLocal(global);
     Vector_c to = before == now ? unmoved : now.ToLocal(FollowShape(global, before, now, how));
-    const bool hasOutline = !before.corners.empty() && !IsRectangle(before), isUnchanged = before == now,
-               keepsCorners = before.corners.empty() || isUnchanged || KeepsSquareEdges(before, now);  // else handles go with their edge
+    const bool hasOutline = !before.corners.empty() && !IsRectangle(before),
+               isSkewed = !before.corners.empty() && before != now && !KeepsSquareEdges(before, now);
+    const Vector_c withPart = to;
+    Openings_t holding{};
     const auto onSection = FollowSection({at.y, at.z, 0}, before.section, now.section, how);
     for (const Axis_t& axis : Axes) {
         double nearest = ToNearest(at.*axis, low.*axis, high.*axis);
@@ -93,8 +101,7 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
                 if (with && IsInside(other.before, global)) to.*axis = *with;
                 continue;
             }
-            if (other.as == OPENING && (isBeyond || GoesThrough(was, place.box, axis) || !was.Overlaps(place.box) || !keepsCorners))
-                continue;
+            if (other.as == OPENING && (isBeyond || GoesThrough(was, place.box, axis) || !was.Overlaps(place.box))) continue;
             const double distance = ToNearest(at.*axis, was.min.*axis, was.max.*axis);
             if (other.as == OPENING) {
                 if (end.IsBeside(other.before[0], before.DirectionToGlobal(Unit(axis)), global)) continue;
@@ -111,9 +118,12 @@ Vector_c follow(const Vector_c& global, const Change_s& own, const std::vector<C
             nearest = distance;
             to.*axis = with;
             isWithOwn = false;
-            if (other.as == OPENING && takenBy) (*takenBy)[size_t(&axis - Axes.data())] = other.id;
+            if (other.as == OPENING) holding[size_t(&axis - Axes.data())] = other.id;
         }
     }
+    if (isSkewed && (holding[0] == 0) != (holding[1] == 0))
+        slideAlong(EdgeBeside(at, before, now), withPart, to, holding[0] ? &Vector_c::x : &Vector_c::y);
+    if (takenBy) *takenBy = holding;
     return global + now.DirectionToGlobal(to - unmoved);
 }
 

@@ -309,6 +309,10 @@ double ToEdgeAcross(const Vector_c& p, const std::vector<Vector_c>& corners, Axi
     return least;
 }
 
+Vector_c EdgeBeside(const Vector_c& p, const Shape_s& before, const Shape_s& now) {
+    return EdgeOf(now.corners, nearestEdge(p, before.corners, now.corners)).along;
+}
+
 bool KeepsSquareEdges(const Shape_s& before, const Shape_s& now) {
     const auto isAlong = [](const Shape_s& plate, size_t edge, Axis_t axis) {
         constexpr double slightly = 1e-4;

@@ -71,6 +71,7 @@ constexpr std::array<Axis_t, 3> Axes{&Vector_c::x, &Vector_c::y, &Vector_c::z};
 Vector_c Unit(Axis_t);
 bool KeepsSquareEdges(const Shape_s& plate, const Shape_s& now);                     // those that run along its axes go on doing so
 double ToEdgeAcross(const Vector_c&, const std::vector<Vector_c>& corners, Axis_t);  // of those that bound a plate in this direction
+Vector_c EdgeBeside(const Vector_c&, const Shape_s& plate, const Shape_s& now);      // where the nearest one runs now
 double ToNearest(double at, double a, double b);
 
 enum Reached_e { OF_ITS_UNIT, OPENING, CAST_AROUND };
