@@ -184,6 +184,7 @@ public:
     Ids_t GetAreas(int part = 0);
     Ids_t GetMembers(int bar = 0);
     Ids_t GetNodes();
+    Ids_t GetFeetThatHoldTheTwist();  // nodes: free about z, but nothing else keeps their columns from spinning
     Ids_t GetNodeLinks();
     Ids_t GetDiaphragms();
     bool GetBar(int id, AnalysisBar_c&);

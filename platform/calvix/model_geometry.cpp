@@ -7,6 +7,7 @@
 #include "calvix/changes.h"
 #include "calvix/plates.h"
 #include "calvix/state.h"
+#include "calvix/turning_feet.h"
 #include "corpa/model/model.h"
 #include "fundora/common.h"
 #include "geometry/current_system.h"
@@ -116,6 +117,12 @@ Ids_t AnalysisModel_i::GetNodeLinks() {
     return ids;
 }
 
+Ids_t AnalysisModel_i::GetFeetThatHoldTheTwist() {
+    const Frame_s& frame = data->Frame();
+    Ids_t ids;
+    for (const int foot : feetThatHoldTheTwist(frame)) ids.push_back(frame.nodes[static_cast<size_t>(foot)].id);
+    return ids;
+}
 Ids_t AnalysisModel_i::GetDiaphragms() {
     Ids_t ids;
     for (const HeldNodes_s& held : diaphragmsOf(data->Frame())) ids.push_back(held.area);

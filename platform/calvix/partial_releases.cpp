@@ -6,6 +6,7 @@
 #include <set>
 
 #include "calvix/state.h"
+#include "calvix/turning_feet.h"
 #include "geometry/vector_math.h"
 
 namespace analysis {
@@ -31,24 +32,10 @@ void makeSprings(Restraint_s& r, const Turning& turningAbout) {  // turningAbout
     }
 }
 
-void keepColumnsFromTurning(Frame_s& frame) {
-    constexpr int freely = 1;
-    for (Node_s& node : frame.nodes) {
-        const bool isHinge =
-            node.supported && std::all_of(node.support.code.begin() + 3, node.support.code.end(), [](int code) { return code == freely; });
-        const bool isColumn = std::ranges::any_of(node.bars, [&](int index) {
-            const Bar_s& bar = frame.bars[static_cast<size_t>(index)];
-            return std::abs((bar.b - bar.a).z) > 0.9 * bar.Length();
-        });
-        const bool isLevel = geometry::Length(node.x) < 0.5 || std::abs(geometry::Normalised(geometry::Cross(node.x, node.y)).z) > 0.99;
-        if (isHinge && isColumn && isLevel) node.support.code[5] = 0;
-    }
-}
-
 }  // namespace
 
 Frame_s forPrograms(AnalysisModel_i& model, Frame_s frame) {
-    keepColumnsFromTurning(frame);
+    for (const int foot : feetThatHoldTheTwist(frame)) frame.nodes[static_cast<size_t>(foot)].support.code[5] = 0;
     const auto isReleased = [](const Member_s& member) { return isPartial(member.release[0]) || isPartial(member.release[1]); };
     const auto isSupported = [](const Node_s& node) { return node.supported && isPartial(node.support); };
     const auto isLinked = [](const Link_s& link) { return isPartial(link.release[0]) || isPartial(link.release[1]); };

@@ -9,7 +9,7 @@ namespace analysis {
 class AnalysisModel_i;
 
 // Partial releases and supports as springs: each keeps its share of what the members there resist to turning; ways that were partly
-// released are held. And no foot lets a column turn about its own axis, also where it is a hinge.
+// released are held. And no hinged foot lets a column spin about its own axis.
 Frame_s forPrograms(AnalysisModel_i&, Frame_s);
 
 }  // namespace analysis

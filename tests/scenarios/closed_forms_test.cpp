@@ -675,6 +675,15 @@ const Structure_s structures[] = {
       "IPE240 0,0,-220 6000,0,-220 part.position_depth=Behind"},
      {"Point Pz=-10 3000,0,-220"},
      {{"3000,-500,0 Fz", 5}}},
+    {"FootThatIsFreeToTwist",  // the clamped one takes all
+     {"CHS323.9*12.5 0,0,0 0,0,3600 pinned joint", "CHS323.9*12.5 6000,0,0 6000,0,3600 fixed joint",
+      "HEA200 0,0,3600 6000,0,3600 joint joint"},
+     {"Point Py=10 3000,0,3600"},
+     {{"0,0,0 Mz", 0}, {"6000,0,0 Mz", 30}}},
+    {"FootThatAloneKeepsItsColumnFromSpinning",
+     {"HEA200 0,0,0 0,0,3600 pinned joint", "HEA200 0,0,3600 0,1000,3600 joint joint", "IPE200 0,0,3600 6000,0,3600 hinge fixed"},
+     {"Point Px=10 0,1000,3600"},
+     {{"0,0,0 Mz", 10}}},
     {"SnowInThePlaneOfRafters",  // 222 mm below the purlins that carry it
      {"IPE300 0,0,0 6000,0,0 xxxxoo xxxxoo", "IPE300 0,5000,0 6000,5000,0 xxxxoo xxxxoo", "IPE140 0,0,222 0,5000,222 hinge hinge",
       "IPE160 3000,0,222 3000,5000,222 hinge hinge", "IPE140 6000,0,222 6000,5000,222 hinge hinge"},

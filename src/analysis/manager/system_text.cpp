@@ -1,5 +1,6 @@
 #include "analysis/manager/system_text.h"
 
+#include <algorithm>
 #include <array>
 #include <set>
 
@@ -77,12 +78,14 @@ std::string head(analysis::AnalysisModel_i& model) {
 
 std::string nodesOf(analysis::AnalysisModel_i& model) {
     std::string text = title("albl_Nodes", {label("albl_Node"), label("albl_Position"), label("albl_Held_along_and_about")});
+    const Ids_t holdingTwist = model.GetFeetThatHoldTheTwist();
     for (const int id : model.GetNodes()) {
         coAnalysisNode_c node;
         Vector_c at;
         if (!model.SelectNode(id, node) || !model.GetNodePosition(id, at)) continue;
         Restraint_s support;
         const bool isSupported = node.IsSupported() && node.GetSupport(support);
+        if (std::ranges::count(holdingTwist, id)) support.code[5] = 0;
         text += row({std::to_string(model.GetNodeNumber(id)), analysisPositionText(at), isSupported ? heldBy(support) + turnOf(node) : ""});
     }
     return text;
