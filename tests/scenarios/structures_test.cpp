@@ -411,6 +411,29 @@ TEST_F(Structures, KeepTheirFloorLoadWhenGirdersGoOnPastTheBeamAtTheirEnd) {
                         std::string(daf_getstatusbartext("main_frame", "status_text_1")));
 }
 
+TEST_F(Structures, StayWarmWhereTheyAreMovedOn) {  // by 30 K, until something cold stands between
+    play({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 20000,0", "key 27", "action TemperatureLoadProperties",
+          "set diaLoadMTemperatureLoad optmnu_load_group \"Live load\"", "set diaLoadMTemperatureLoad TemperatureChange 30",
+          "push diaLoadMTemperatureLoad ok", "action CreateTemperatureLoad", "keyin -500,-500,-100", "keyin 6500,500,4000", "key 27"});
+    const Ids_t columns = PartsOf("HEA400");
+    ASSERT_EQ(columns.size(), 3u);
+    Select(columns);
+    play(supported("analysis_part_column_dialog", 1, "Support fixed"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    const auto moveOn = [&] {
+        Select({columns[1]});
+        play({"action MoveTranslate", "push Move dia_move_clear", "set Move dx 6000", "push Move dia_move_apply", "push Move dia_move_ok"});
+    };
+    moveOn();
+    Calculate();
+    play({"set diaAnalysisResults optLoadCase \"Live load\""});
+    ExpectShown("diaAnalysisResults", {"| 0, 0, 3600 | 0 | 0 | 1.296", "| 12000, 0, 3600 | 0 | 0 | 1.296", "| 20000, 0, 3600 | 0 | 0 | 0"});
+    moveOn();
+    moveOn();
+    EXPECT_NE(std::string(daf_getstatusbartext("main_frame", "status_text_1")).find("temperature"), std::string::npos)
+        << daf_getstatusbartext("main_frame", "status_text_1");
+}
+
 TEST_F(Structures, HaveSnowOnTheRoofAndPeopleOnTheCeilingBelowIt) {  // rafters that rise by 300 mm over beams of the ceiling
     for (const bool isSnow : {true, false}) {
         system.NewModel(isSnow ? "snow" : "attic");

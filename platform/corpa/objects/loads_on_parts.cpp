@@ -16,6 +16,7 @@
 #include "corpa/objects/dragged.h"
 #include "corpa/objects/loaded_points.h"
 #include "corpa/objects/points_that_lie.h"
+#include "corpa/objects/warmed_parts.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/store/as.h"
@@ -389,27 +390,6 @@ Points_t follow(const db_load_s& load, const std::unordered_map<int, Points_t>& 
     return points;
 }
 
-// A temperature load warms the parts whose middles lie in its box.
-void noteCold(const std::unordered_map<int, Points_t>& former) {
-    for (const int id : db().Ids(DB_TEMPERATURE_LOAD)) {
-        const db_load_s& load = *read<db_load_s>(id);
-        if (load.part || load.points.size() < 2) continue;
-        const auto isWarm = [&load](const Points_t& ends, double beside) {
-            Extrema_c box;
-            const Vector_c reach{load.reach[0] + beside, load.reach[1] + beside, load.reach[2] + beside};
-            for (const Vector_c& p : load.points)
-                for (const double sign : {-1.0, 1.0}) box.Add(p + reach * sign);
-            return box.Contains((ends[0] + ends[1]) / 2);
-        };
-        constexpr double halfProfile = 300;
-        for (const auto& [part, then] : former) {
-            const Points_t now = PointsThatLie(part);
-            const bool isResized = then.size() == 2 && now.size() == 2 && (then[0] == now[0]) != (then[1] == now[1]);
-            if (isResized && isWarm(then, 0) && !isWarm(now, halfProfile)) leftLoads[id].push_back(part);
-        }
-    }
-}
-
 }  // namespace
 
 void NoteLoaded(const store::Change_s& change) {
@@ -442,8 +422,14 @@ void MoveLoadsAlong() {
     ForgetLoaded();
     if (wasOfGrid || former.empty()) return;
     const geometry::SystemScope global{geoTransformation_t()};
-    noteCold(former);
     std::vector<std::pair<int, Points_t>> going;  // all at once: they look where the others lie
+    for (const int id : db().Ids(DB_TEMPERATURE_LOAD)) {
+        const db_load_s& load = *read<db_load_s>(id);
+        if (changed.contains(id)) continue;
+        Warmed_s warmed = FollowWarmedParts(load, former);
+        if (!warmed.cold.empty()) leftLoads[id] = std::move(warmed.cold);
+        if (warmed.points != load.points) going.emplace_back(id, std::move(warmed.points));
+    }
     for (const int type : Lying)
         for (const int id : db().Ids(type)) {
             const db_load_s& load = *read<db_load_s>(id);
