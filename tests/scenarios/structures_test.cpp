@@ -434,6 +434,22 @@ TEST_F(Structures, StayWarmWhereTheyAreMovedOn) {  // by 30 K, until something c
         << daf_getstatusbartext("main_frame", "status_text_1");
 }
 
+TEST_F(Structures, TakeInWhatWasDrawnLaterWhenItsPropertiesAreChanged) {
+    play(beam("IPE300", "0:0:0;6000:0:0"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    play(beam("IPE240", "0:2000:0;6000:2000:0"));
+    const Ids_t later = PartsOf("IPE240");
+    const auto shownOfLater = [&] {
+        Select(later);
+        play({"action AnalysisPartProperties"});
+        return std::string(drive::Text("analysis_part_beam_dialog", "restraint_combination1"));
+    };
+    Select({PartsOf("IPE300")[0], later[0]});
+    system.Answer("1 of the 2 selected parts", 1);
+    play(supported("analysis_part_beam_dialog", 1, "Support fixed"));
+    EXPECT_EQ(shownOfLater(), "Support fixed");
+}
+
 TEST_F(Structures, HaveSnowOnTheRoofAndPeopleOnTheCeilingBelowIt) {  // rafters that rise by 300 mm over beams of the ceiling
     for (const bool isSnow : {true, false}) {
         system.NewModel(isSnow ? "snow" : "attic");

@@ -378,6 +378,20 @@ void diaAnalysisPart_ci::FollowActiveModel() {
     ShowPart(*part);
 }
 
+// What was drawn later gets the change, too, if it may join the active analysis model. False: it may not
+bool takeIn(const std::vector<Change_s>& changes) {
+    analysis::AnalysisModel_i* const active = analysisGetCurrentModel();
+    Ids_t missing;
+    for (const Change_s& change : changes)
+        if (active && !active->FindPart(change.part)) missing.push_back(change.part);
+    if (missing.empty()) return true;
+    const std::string question =
+        tools::FormatText(diaGetLabelText("albl_ad_parts_not_in_model_add"), int(missing.size()), int(changes.size()));
+    if (analysisAsk(question.c_str(), {"albl_Yes", "albl_No"}) != 1) return false;
+    active->AddObjects(missing, true);
+    return true;
+}
+
 bool diaAnalysisPart_ci::CanModify() {
     if (!kind || !diaFieldGetValues()) return false;
     std::vector<Change_s> changes;
@@ -392,6 +406,7 @@ bool diaAnalysisPart_ci::CanModify() {
         for (analysis::AnalysisModel_i* const variant : changes.back().variants)
             if (!std::ranges::count(variants, variant->GetName())) variants.push_back(variant->GetName());
     }
+    const bool isRefused = !takeIn(changes);
     const bool takesVariants =
         !variants.empty() && analysisAsk(tools::FormatText(diaGetLabelText("albl_ad_part_of_variants"), listed(variants).c_str()).c_str(),
                                          {"albl_ad_part_change_variants", "albl_ad_part_keep_variants"}) == 1;
@@ -403,7 +418,7 @@ bool diaAnalysisPart_ci::CanModify() {
         if (isWritten) changed.push_back(change.part);
     }
     if (analysis::AnalysisModel_i* const active = analysisGetCurrentModel(); active && !changed.empty()) active->UpdateParts(changed);
-    if (changed.empty() && !changes.empty()) msgShowInfo("info", "parts_not_in_analysis_model");
+    if (changed.empty() && !changes.empty() && !isRefused) msgShowInfo("info", "parts_not_in_analysis_model");
     if (const std::vector<analysis::AnalysisModel_i*> of = modelsOf(shownPart); shownPart && !of.empty()) {
         if (coAnalysisPart_c part; part.Select(of.front()->GetId(), shownPart)) shownAs = part.Record();
         ShowTitle(describe(of, shownPart));
