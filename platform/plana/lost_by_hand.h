@@ -11,7 +11,7 @@ struct LostByHand_s {
     std::string view;
     std::vector<std::string> dimensions;  // their figures, which are gone
     int notes = 0;                        // of parts that were deleted: gone as well
-    std::vector<std::string> adrift;      // dimensions that tell something else now, as they begin where nothing is drawn. They stay
+    std::vector<std::string> adrift;      // dimensions and level marks that begin where nothing is drawn now. They stay
     std::vector<std::string> texts;       // with a leader line to where such a part was. They stay
     int shapes = 0;                       // lines from such a part, and what surrounds nothing else. They stay
 };

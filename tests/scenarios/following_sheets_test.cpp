@@ -257,6 +257,30 @@ TEST_F(FollowingSheets, MeasureFromTheEdgeOfALeaningPostAtItsLevel) {
     EXPECT_NE(told.find("begin where nothing is drawn"), told.npos) << told;
 }
 
+TEST_F(FollowingSheets, TellTheLevelOfARafterWhereTheMarkStands) {
+    Do({"action PartProperties", "set part_attrib profile IPE300", "set part_attrib position_depth Middle", "push part_attrib ok",
+        "action CreateBeam", "keyin 0,0,4000", "keyin 10000,0,6000", "action Interrupt"});
+    const std::string rafter = "objects " + std::to_string(productmodel::Structural().ObjectIds(DB_PART).front());
+    OpenDrawingOf("GRID A");
+    const double fall = 0.2, upright = std::sqrt(1 + fall * fall);  // of a cut through 1 mm of the rafter
+    const auto edge = [&](double x, double height) { return 4000 + fall * x + height / 2 * upright; };
+    constexpr double line = 6000, places[] = {3000, line, 8200};
+    std::vector<int> marks;
+    for (const double x : places) {
+        Do({"action CreateLevelMark", Click({x, edge(x, 300), 0}), "action Interrupt"});
+        marks.push_back(All().GetObjectIds(GR_O_TEXT).back());
+        ASSERT_NEAR(All().GetText(marks.back())->Fields().level, edge(x, 300), 0.1);
+    }
+    Do({"action SaveDrawing", "action CloseDrawing", "action PartProperties", rafter, "set part_attrib profile IPE400",
+        "push part_attrib modify", "push part_attrib cancel", rafter, "action MoveTranslate", "push Move dia_move_clear", "set Move dx 500",
+        "set Move dz 300", "push Move dia_move_apply", "push Move dia_move_ok"});
+    Update();
+    for (size_t i = 0; i < marks.size(); ++i) {
+        const double along = places[i] == line ? line - 500 : places[i];  // the others go with the rafter
+        EXPECT_NEAR(All().GetText(marks[i])->Fields().level, edge(along, 400) + 300, 0.1) << places[i];
+    }
+}
+
 TEST_F(FollowingSheets, HaveCloudsAtNewHolesNotAtTheEndBehindThem) {
     const std::initializer_list<std::string> connect{"action Interrupt", "action SelectAll", "action AutoConnection",
                                                      "push diaAutoConnection connect", "push diaAutoConnection close"};

@@ -14,6 +14,8 @@
 #include "plana/making/notes.h"
 #include "plana/making/places.h"
 #include "plana/making/shapes.h"
+#include "plana/making/sloping_edges.h"
+#include "plana/making/tied_notes.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
@@ -51,7 +53,15 @@ bool takeLevel(drText_s& text) {  // true: it is another one
 
 constexpr const char* edgeName = "__edge";      // a Feature_s word; what the mark points to lies as high
 constexpr const char* heightName = "__height";  // there, when it was tied
+constexpr const char* toldName = "__told";      // the height that the word tells: of a place far from all edges roughly
 constexpr const char* sideName = "__side";      // and how far to the side that corner lay
+constexpr const char* besideName = "__beside";  // on an edge that runs askew: the end that lies there, or -1 * the plane of the grid
+
+template <class Value_t>
+const Value_t* noted(int text, const char* name) {
+    const model::store::Value_t* value = state().current->store.Find(text)->Attribute(name);
+    return value ? std::get_if<Value_t>(value) : nullptr;
+}
 
 // It tells the level of what its leader line points to. Older drawings have marks that had lost it when a place was found for them.
 void takeEndOfLeader(drText_s& text) {
@@ -60,18 +70,38 @@ void takeEndOfLeader(drText_s& text) {
     if (line && !line->points.empty()) text.first = line->points.back();
 }
 
+constexpr double same = 0.5;
+
+// What keeps a mark in its place along an edge that runs askew: the line of the grid on which it stands, or the next end of the part.
+Feature_s besideOnSlope(const drText_s& text, const drView_s& view) {
+    const std::vector<GridPlace_s> lines = gridPlaces(view.system, &Vector_c::x);
+    const GridPlace_s* line = nearestOf(lines, text.first.x);
+    const bool isOnLine = line && std::abs(line->at - text.first.x) < same;
+    return isOnLine ? Feature_s{line->plane, GRID_LOW, {line->at, 0, 0}} : endBeside(text.model, text.first, view);
+}
+
+std::optional<Vector_c> placeAlongSlope(const drText_s& text, int word, const drView_s& view) {  // none: the part doesn't reach there
+    const auto* beside = noted<int32_t>(text.id, besideName);
+    const auto* side = noted<double>(text.id, sideName);
+    if (!beside || !side) return {};
+    const Feature_s at = *beside < 0 ? Feature_s{-*beside, GRID_LOW, {*side, 0, 0}} : Feature_s{text.model, *beside, {*side, 0, 0}};
+    return alongSlope({text.model, word, text.first}, at, view);
+}
+
 // A mark goes up and down with its edge, and sideways with the corner next to it.
 void followEdge(drText_s& text, const drView_s& view) {
-    const model::store::Object_s* row = state().current->store.Find(text.id);
-    const auto *edge = row->Attribute(edgeName), *height = row->Attribute(heightName);
-    const auto* word = edge ? std::get_if<int32_t>(edge) : nullptr;
-    const auto* before = height ? std::get_if<double>(height) : nullptr;
+    const auto* word = noted<int32_t>(text.id, edgeName);
+    const auto* before = noted<double>(text.id, heightName);
     if (!word || !before || std::abs(*before - text.first.y) > 0.01) return tieLevel(text.id);  // the user has moved it since
-    const auto now = featureAt(text.model, *word, view);
+    const bool isSloping = isOnSlope(*word);
+    const auto now = isSloping ? placeAlongSlope(text, *word, view) : featureAt(text.model, *word, view);
+    if (!now && isSloping && model().Find(text.model)) {
+        lostIn(view).adrift.push_back(levelText(text));
+        state().current->store.SetAttribute(text.id, edgeName, std::nullopt);  // it is told once
+    }
     if (!now) return;
-    const auto* side = row->Attribute(sideName);
-    const auto* corner = side ? std::get_if<double>(side) : nullptr;
-    const Vector_c way{corner ? now->x - *corner : 0, now->y - text.first.y, 0};
+    const auto *told = noted<double>(text.id, toldName), *corner = noted<double>(text.id, sideName);
+    const Vector_c way = isSloping ? *now - text.first : Vector_c{corner ? now->x - *corner : 0, now->y - (told ? *told : text.first.y), 0};
     if (geometry::Length(way) < 0.01) return;
     for (Vector_c* p : {&text.first, &text.second, &text.third, &text.position}) *p += way;
     for (const int id : state().current->store.Referrers(text.id, GR_O_LEADERLINE))
@@ -82,8 +112,13 @@ void followEdge(drText_s& text, const drView_s& view) {
             state().current->store.Update(line);
         }
     state().current->store.Update(text);
-    state().current->store.SetAttribute(text.id, heightName, now->y);
-    state().current->store.SetAttribute(text.id, sideName, now->x);
+    if (isSloping) {
+        tieLevel(text.id);
+    } else {
+        state().current->store.SetAttribute(text.id, heightName, text.first.y);
+        state().current->store.SetAttribute(text.id, toldName, now->y);
+        state().current->store.SetAttribute(text.id, sideName, now->x);
+    }
     all().PostEvent(GR_E_REBUILD, 0, text.id, view.world, GR_O_TEXT);
 }
 
@@ -114,6 +149,19 @@ bool insertLevel(const drView_s& view, drText_s& text, Taken_s* taken) {
 
 }  // namespace
 
+std::string levelText(const drText_s& t) {
+    if (t.has_hidden_number) return t.text + t.postfix;
+    constexpr int metres = 3, feetAndInches = 4, sixteenths = 4;
+    const int units = t.level_units ? t.level_units : boolOption("QZ_IMPERIAL") ? feetAndInches : metres;
+    drDimension_s as;
+    as.units = units;
+    as.format = t.level_format;
+    as.grouping = t.has_grouped_digits;
+    as.precision = units == feetAndInches ? std::min(t.precision + 2, sixteenths) : std::clamp(t.precision, 0, 6) + 1;
+    const std::string number = all().FormatDimension(as, t.level);
+    return t.text + (t.has_plus && !number.starts_with('-') ? "+" : "") + number + t.postfix;
+}
+
 void markLevel(const drView_s& view, const Feature_s& f, const Vector_c& away) {
     for (const int id : all().GetObjectIds(GR_O_TEXT, view.world))
         if (const auto* text = state().current->store.Get<drText_s>(id); text->category == GR_T_LEVEL_MARK && text->model == f.object)
@@ -136,12 +184,17 @@ void tieLevel(int id) {
     if (!view || !text.model || !showsHeights(*view)) return;
     std::vector<Feature_s> edges = db == state().current ? featuresAt(*view, {text.first}) : featuresOf(text.model, *view);
     std::erase_if(edges, [&text](const Feature_s& f) { return f.object != text.model || std::abs(f.point.y - text.first.y) > 0.5; });
-    Feature_s edge = nearestOf(edges, text.first, 1e9);
-    if (!edge.object) edge = placeOn(text.model, text.first, *view);  // on the axis of a beam, say
+    const SlopePlace_s slope = placeOnSlope(text.model, text.first, upright, *view);
+    const bool isSloping = slope.word && (edges.empty() || (slope.away < same && !nearestOf(edges, text.first).object));
+    Feature_s edge = isSloping ? Feature_s{text.model, slope.word, text.first} : nearestOf(edges, text.first, 1e9);
+    if (!edge.object) edge = asTold(placeOn(text.model, text.first, *view), *view);  // on the axis of a beam, say
     if (!edge.object) return;
+    const Feature_s beside = isSloping ? besideOnSlope(text, *view) : edge;
     db->store.SetAttribute(id, edgeName, edge.word);
     db->store.SetAttribute(id, heightName, text.first.y);
-    db->store.SetAttribute(id, sideName, edge.point.x);
+    db->store.SetAttribute(id, toldName, edge.point.y);
+    db->store.SetAttribute(id, sideName, beside.point.x);
+    db->store.SetAttribute(id, besideName, int32_t(beside.object == text.model ? beside.word : -beside.object));
 }
 
 int edgeOfLevel(int id) {
@@ -158,7 +211,12 @@ void takePartBelow(drText_s& copy) {
     if (copy.model && std::ranges::count(parts, copy.model)) return;
     std::erase_if(edges,
                   [&](const Feature_s& f) { return std::abs(f.point.y - copy.first.y) > 0.5 || !std::ranges::count(parts, f.object); });
-    const Feature_s edge = nearestOf(edges, copy.first, 1e9);
+    const auto sloping = std::ranges::find_if(parts, [&](int part) {
+        const SlopePlace_s slope = placeOnSlope(part, copy.first, upright, *view);
+        return slope.word && slope.away < same;
+    });
+    const bool isSloping = sloping != parts.end() && !nearestOf(edges, copy.first).object;
+    const Feature_s edge = isSloping ? Feature_s{*sloping, 0, copy.first} : nearestOf(edges, copy.first, 1e9);
     if (!edge.object) return;
     copy.model = edge.object;
     if (copy.associated) copy.associated = all().GetDrawingObjectOf(copy.model, copy.view);

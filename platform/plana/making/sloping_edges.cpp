@@ -85,4 +85,18 @@ std::optional<Vector_c> followSlope(int part, int word, const Vector_c& p, const
     return now && geometry::Distance(*now, p) < same ? std::optional(p) : now;
 }
 
+Feature_s endBeside(int part, const Vector_c& p, const drView_s& view) {
+    std::vector<Feature_s> ends = featuresOf(part, view);
+    std::erase_if(ends, [](const Feature_s& f) {
+        return f.word != WORK_START && f.word != WORK_END && (f.word < FIRST_PLATE_CORNER || f.word >= GRID_LOW);
+    });
+    return nearestOf(ends, p, 1e9);
+}
+
+std::optional<Vector_c> alongSlope(const Feature_s& place, const Feature_s& beside, const drView_s& view) {
+    const auto now = featureAt(beside.object, beside.word, view);
+    const Vector_c aside{now ? now->x - beside.point.x : 0, 0, 0};
+    return followSlope(place.object, place.word, place.point + aside, upright, view);
+}
+
 }  // namespace drawings

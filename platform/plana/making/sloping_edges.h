@@ -20,4 +20,9 @@ SlopePlace_s placeOnSlope(int part, const Vector_c& p, const Vector_c& along, co
 // As far along its edge as the level of p tells. None: the part doesn't reach there
 std::optional<Vector_c> followSlope(int part, int word, const Vector_c& p, const Vector_c& along, const drView_s&);
 
+// What stands on an edge in an elevation, and isn't measured, goes up and down with it, and aside with what lies beside it.
+const Vector_c upright{0, 1, 0};
+Feature_s endBeside(int part, const Vector_c& p, const drView_s&);  // of its line, or a corner of a plate
+std::optional<Vector_c> alongSlope(const Feature_s& place, const Feature_s& beside, const drView_s&);  // none: the part doesn't reach there
+
 }  // namespace drawings

@@ -16,6 +16,7 @@
 #include "plana/making/making.h"
 #include "plana/making/places.h"
 #include "plana/making/shapes.h"
+#include "plana/making/sloping_edges.h"
 #include "plana/state.h"
 #include "plana/view_map.h"
 
@@ -186,7 +187,7 @@ void passTie(int id, const std::function<int(int)>& roleOf) {
 void passLevel(int id, const drText_s& original, const drView_s& before) {
     drText_s text;
     const drView_s* view = all().ReadRecord(id, text) && text.model ? state().current->View(text.view) : nullptr;
-    const int word = view ? edgeOfLevel(id) : 0;
+    const int edge = view ? edgeOfLevel(id) : 0, word = isOnSlope(edge) ? placeOn(original.model, original.first, before).word : edge;
     const auto was = word ? featureAt(original.model, word, before) : std::nullopt;
     const Feature_s corner = was ? cornerLike(text.model, word, *was, *view) : Feature_s();
     if (!corner.object) return;

@@ -14,6 +14,7 @@
 #include "plana/contents.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
+#include "plana/making/levels.h"
 #include "plana/making/making.h"
 #include "plana/mark_words.h"
 #include "plana/presentation_file.h"
@@ -58,19 +59,6 @@ Vector_c anchorOf(const Block_s& block, const Vector_c& at, double angle, int fr
     if (own.IsCrossedBy(anchor, local))
         anchor = {block.width / 2, local.y > block.height / 2 ? std::max(own.y1, block.height + least) : std::min(own.y0, -least), 0};
     return at + turned(anchor, angle);
-}
-
-std::string levelText(const drText_s& t) {
-    if (t.has_hidden_number) return t.text + t.postfix;
-    constexpr int metres = 3, feetAndInches = 4, sixteenths = 4;
-    const int units = t.level_units ? t.level_units : boolOption("QZ_IMPERIAL") ? feetAndInches : metres;
-    drDimension_s as;
-    as.units = units;
-    as.format = t.level_format;
-    as.grouping = t.has_grouped_digits;
-    as.precision = units == feetAndInches ? std::min(t.precision + 2, sixteenths) : std::clamp(t.precision, 0, 6) + 1;
-    const std::string number = all().FormatDimension(as, t.level);
-    return t.text + (t.has_plus && !number.starts_with('-') ? "+" : "") + number + t.postfix;
 }
 
 Block_s blockOf(const drText_s& t) {

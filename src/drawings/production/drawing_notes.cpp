@@ -150,7 +150,7 @@ grDrawingNotesScope_c::~grDrawingNotesScope_c() {
          "These parts have gone above, below or behind what these views show:", msgMessage);
     tell(lost, "Lost by hand dialog", "lost_by_hand", "These belonged to parts that are no longer there:", msgMessage);
     tell(adrift, "Dimensions adrift dialog", "dimensions_adrift",
-         "These dimensions by hand begin where nothing is drawn, and tell something else now:");
+         "These dimensions and level marks by hand begin where nothing is drawn, and tell something else now:");
     tell(bare, "Frozen drawings dialog", "frozen_updated",
          "These drawings are frozen: new parts in them have neither marks nor dimensions:", msgMessage);
     tell(unmarked, "Marks left out dialog", "marks_left_out",
