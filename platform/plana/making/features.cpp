@@ -471,16 +471,20 @@ Feature_s asTold(Feature_s place, const drView_s& view) {
 Held_s heldBy(const Feature_s& place, const drView_s& view) {
     geometry::Extrema_c box;
     const bool hasHeight = place.word < 0 && showsHeights(view) && extentIn(view, place.object, box);
+    const SlopePlace_s slope = hasHeight ? placeOnSlope(place.object, place.point, upright, view) : SlopePlace_s();
+    if (slope.word) return {{place.object, slope.word, place.point}, endBeside(place.object, place.point, view)};
     const int word = hasHeight ? PlaceInBox_c(box).WordFromOtherEnd(place.point) : 0;
     return {place, word ? Feature_s{place.object, word, PlaceInBox_c(box).PlaceOf(word)} : Feature_s()};
 }
 
 std::optional<Vector_c> Held_s::WayIn(const drView_s& view) const {
+    if (isOnSlope(place.word))
+        if (const auto now = alongSlope(place, otherEnd, view)) return Vector_c{now->x - place.point.x, now->y - place.point.y, 0};
     const auto wayOf = [&view](const Feature_s& f) -> std::optional<Vector_c> {
         const auto now = f.object ? featureAt(f.object, f.word, view) : std::nullopt;
         return now ? std::optional(Vector_c{now->x - f.point.x, now->y - f.point.y, 0}) : std::nullopt;
     };
-    auto way = wayOf(place);
+    auto way = wayOf(isOnSlope(place.word) ? otherEnd : place);
     if (const auto other = wayOf(otherEnd); way && other)
         way->y = way->y * other->y <= 0 ? 0 : std::abs(other->y) < std::abs(way->y) ? other->y : way->y;
     return way;

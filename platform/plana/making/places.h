@@ -19,7 +19,8 @@ Feature_s asTold(Feature_s place, const drView_s&);
 // What is drawn on a part goes with the edges beside it. In an elevation a place far from both ends of the part has a height of its own: it
 // goes up or down only as far as both of them do.
 struct Held_s {
-    Feature_s place, otherEnd;                             // object 0: the height counts from the nearest one alone
+    // Object 0: the height counts from the nearest one alone. On a rafter it is the end that lies beside the place
+    Feature_s place, otherEnd;
     std::optional<Vector_c> WayIn(const drView_s&) const;  // since then; none: the part is gone
 };
 Held_s heldBy(const Feature_s& place, const drView_s&);
