@@ -237,8 +237,16 @@ TEST_F(ShippedDialogs, ObjectsThatAreSelectedTogetherKeepWhatNobodyHasChanged) {
             system.Press(dialog, modify);
         };
         open({objects[1]});
+        const std::string before = drive::Text(dialog, own);
         give(own, its);
         ASSERT_EQ(drive::Text(dialog, own), its);
+        ASSERT_TRUE(drive::RunAction("Undo"));
+        EXPECT_EQ(drive::Text(dialog, own), before) << "an open dialog shows what its object has now";
+        EXPECT_TRUE(drive::Type(dialog, changed, value) || drive::Choose(dialog, changed, value));
+        const std::string typed = drive::Text(dialog, changed);
+        ASSERT_TRUE(drive::RunAction("Redo"));
+        EXPECT_EQ(drive::Text(dialog, own), its);
+        EXPECT_EQ(drive::Text(dialog, changed), typed) << "what is typed there stays";
         open({objects[0], objects[1]});
         EXPECT_NE(drive::Text(dialog, own), its);
         give(changed, value);

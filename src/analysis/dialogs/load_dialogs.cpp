@@ -229,7 +229,7 @@ bool readLoad(loadDialog_s& of, int id) {
     diaSetFieldValues();
     setToggles(of, diaGetDialogEnableState());
     applyRules(of.type);
-    diaNoteShownObject(id);
+    diaNoteShownObject(id, [&of, id] { readLoad(of, id); });
     return true;
 }
 
@@ -255,7 +255,7 @@ bool diaModifySelectedLoads(const loadDialog_s& of) {  // of the dialog's kind; 
 
 void apply(loadDialog_s& of) {
     of.applied = of.shown;
-    diaNoteTakenFields(of.dialog);
+    diaNoteAppliedFields(of.dialog);
     if (of.shown.optmnu_load_group && of.shown.optmnu_load_group != diaGetCurrentLoadGroup())
         diaLoadMSetCurrentLoadGroup(of.shown.optmnu_load_group);
     diaInterruptCommandOnOwnType(of.type, {"ail_create_common_object"});

@@ -1,6 +1,8 @@
 // Nodes and links that a user has made.
 
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "analysis/dialogs/analysis_objects.h"
 #include "analysis/dialogs/applied_dialog.h"
@@ -111,13 +113,20 @@ public:
     ~ObjectDialog_c() override { diaUnregisterLoadAllCallback(onLoadAll); }
     bool CanModify() override {
         if (!diaGetFieldValues()) return false;
+        const std::vector<da_field_t> kept = diaKeptFields(this->m_Name, this->m_DefinitionName);
+        const Record typed = record;
+        bool isDone = true;
         for (const int id : selt_get_selected_ids()) {
             Object object;
             if (id <= 10 || !object.Select(id)) continue;
+            Read(object);
+            const Record own = std::exchange(record, typed);
+            diaPutOwnValues(kept, &record, &own);
             Write(object);
-            if (!object.Modify()) return false;
+            if (!(isDone = object.Modify())) break;
         }
-        return true;
+        record = typed;
+        return isDone;
     }
     bool GetFromObject(const int* id) override {
         Object object;
@@ -226,7 +235,8 @@ int onChange(const char* dialog, const char* field, const char* enable) {  // of
     const diaCurrentDialogScope_c scope{dialog};
     const std::string_view name = field ? field : "";
     if (!scope) return 0;
-    diaEnableOnCB(dialog, field, enable);
+    const bool isOfAxes = name == "pb_set_support1_rotation" || name == "optionmenu_rotated1";
+    diaEnableOnCB(dialog, isOfAxes ? nullptr : field, enable);
     if (name.starts_with("restraint_combination")) {
         bool isSupport = false;
         adTakeRestraintCombination(std::string(name.substr(name.size() - 1)), integer(field), isSupport);

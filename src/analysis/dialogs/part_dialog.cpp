@@ -103,17 +103,28 @@ int materialClassOf(int physical) {  // 1 steel, 2 concrete, 5 timber; 0 others
                : 0;
 }
 
+using Kept_t = std::vector<da_field_t>;
+
 struct Change_s {
     int part = 0;
     Record_t values{};
+    Kept_t kept;                                               // of which the part has its own value in each analysis model
     std::vector<analysis::AnalysisModel_i*> models, variants;  // that get it; that have been given something else there
 };
 
+Record_t valuesFor(const db_analysis_part_s& part, Record_t values, const Kept_t& kept) {
+    Record_t own = values;
+    if (!kept.empty()) adPartReadFields(part, own);
+    diaPutOwnValues(kept, &values, &own);
+    return values;
+}
+
 // While no analysis model is active, a change counts for new ones, too.
-Change_s changeOf(int physical, const Record_t& wanted) {
-    Change_s change{physical, wanted, modelsOf(physical), {}};
+Change_s changeOf(int physical, const Record_t& wanted, const Kept_t& kept) {
+    Change_s change{physical, wanted, kept, modelsOf(physical), {}};
     const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
     if (auto& models = change.models; models.size() > 1 && part->Select(models.front()->GetId(), physical)) {
+        change.values = valuesFor(part->Record(), wanted, kept);
         if (!adPartKeepChanges(part->Record(), change.values)) change.values = wanted;
         Record_t before = change.values;
         adPartReadFields(part->Record(), before);
@@ -132,7 +143,7 @@ bool write(const Change_s& change, analysis::AnalysisModel_i& model) {  // false
     const std::unique_ptr<coAnalysisPart_c> part = library().NewPart();
     const auto select = [&] { return part->Select(model.GetId(), change.part); };
     if (!select() && !(&model == defaultsOfParts() && model.AddObjects({change.part}, false) && select())) return false;
-    adPartWriteFields(change.values, true, part->Record());
+    adPartWriteFields(valuesFor(part->Record(), change.values, change.kept), true, part->Record());
     if (const int material = materialClassOf(change.part)) vamDesignTabApplyToObject(part.get(), true, material);
     return part->Modify();
 }
@@ -394,6 +405,7 @@ bool takeIn(const std::vector<Change_s>& changes) {
 
 bool diaAnalysisPart_ci::CanModify() {
     if (!kind || !diaFieldGetValues()) return false;
+    const Kept_t kept = diaKeptFields(m_Name, definition_);
     std::vector<Change_s> changes;
     std::vector<std::string> variants;
     for (const int id : analysisCollectSelectedParts()) {
@@ -402,7 +414,7 @@ bool diaAnalysisPart_ci::CanModify() {
             own && ((kind->name == std::string_view("beam") && own->name == std::string_view("column")) ||
                     (kind->name == std::string_view("concrete_beam") && own->name == std::string_view("concrete_column")));
         if (own != kind && !isColumnAmongBeams) continue;
-        changes.push_back(changeOf(id, kind->working));
+        changes.push_back(changeOf(id, kind->working, kept));
         for (analysis::AnalysisModel_i* const variant : changes.back().variants)
             if (!std::ranges::count(variants, variant->GetName())) variants.push_back(variant->GetName());
     }
@@ -499,8 +511,6 @@ int analysisShowPartProperties(const char*) {
     const adPartKind_t& kind = *adPartKindOfPhysicalPart(part);
     const diaEnterModifies_c enterModifies;
     if (!showDialog(kind) || !diaGetDialogManager()->SendCommandData(kind.dialog, "COMMAND_GET", &part)) return 0;
-    const diaCurrentDialogScope_c scope{kind.dialog};
-    if (parts.size() > 1) setEnables(0);  // Modify gives the others only what is changed now
     return 1;
 }
 

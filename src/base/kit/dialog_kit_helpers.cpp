@@ -163,18 +163,21 @@ diaFieldEnabled_t& diaFieldEnabledListener() {
     return listener;
 }
 
-int diaEnableOnCB(const char* dialog, const char*, const char* checkBox) {
+int diaEnableOnCB(const char* dialog, const char* field, const char* checkBox) {
     if (!checkBox || !*checkBox) return 0;
     const diaCurrentDialogScope_c scope(dialog);
     if (dialog && !scope) return 0;  // another dialog may have a field of that name
     if (int32_t isOn = 0; diaGetFieldValue(checkBox, &isOn) && !isOn) diaSetFieldValue(checkBox, &(isOn = 1));
     const char* const current = kit_dad_getcurrentdialog();
-    if (current) diaNoteTouchedField(current, checkBox);
+    if (current) diaNoteTouchedField(current, checkBox, field ? field : "");
     if (const auto tell = diaFieldEnabledListener()) tell(current, checkBox);
     return 0;
 }
 
+static int diaEnableWholeCB(const char* dialog, const char*, const char* checkBox) { return diaEnableOnCB(dialog, nullptr, checkBox); }
+
 DA_CALLBACK(diaEnableOnCB);
+DA_CALLBACK(diaEnableWholeCB);
 
 char* diaUpperCaseIfOption(char* text) {
     if (text && applIsSingleByteLanguage()) std::strcpy(text, DString_c(text).Upper());

@@ -50,7 +50,8 @@ bool diaSetFieldAttribute(const char* field, int attribute, const int32_t* value
 int diaSetFieldAttributeFlag(const std::string& field, int attribute, bool on);  // the kit's status; 0 without a name
 bool diaSetOptionMenuInts(const char* field, const char* const* labels, const int* values, int count);
 bool diaSetOptionMenuStrings(const char* field, const char* const* labels, const char* const* values, int count);
-int diaEnableOnCB(const char* dialog, const char* changedField, const char* checkBox);  // switches the check box on, never off. 0
+// Switches the check box on, never off. Of the fields that share it Modify gives only the changed one; null: all. 0
+int diaEnableOnCB(const char* dialog, const char* changedField, const char* checkBox);
 char* diaUpperCaseIfOption(char* text);      // in place, when the language of the user interface has single-byte letters
 char* diaMakeButtonName(const char* field);  // heap texts: "field_btn", "field_en"
 char* diaMakeEnableName(const char* field);

@@ -10,4 +10,7 @@ constexpr int diaNextObject = -1;
 
 void diaNoteOpenedFrom(const std::string& dialog, const std::string& caller);  // it belongs to that one, as that of user-defined attributes
 bool diaIsOfTool(const std::string& dialog);
-void diaNoteTakenFields(const std::string& dialog);  // by the tool or the selected objects: what is touched from then on is for others
+
+// What is touched from then on is for others.
+void diaNoteAppliedFields(const std::string& dialog);  // by the tool
+void diaNoteTakenFields(const std::string& dialog);    // by the selected objects

@@ -14,24 +14,31 @@
 #include "base/messages/message_status.h"
 #include "base/messages/status_message.h"
 #include "base/model_library.h"
+#include "fenestra/field_values.h"
 
 namespace {
+
+using Values_t = std::map<std::string, fenestra::FieldValue_t>;
 
 struct Shown_s {
     int object = 0;
     std::string tool{};  // whose values it shows in place of an object
     diaTicks_t ticks{};  // as they were when the fields were filled
-    std::set<std::string> touched{}, taken{};
+    diaTouched_t touched{}, taken{};
     bool isTouched = false;  // here or in another dialog that shows it, such as that of its user-defined attributes
     bool isTaken = false;
     bool isOpenedOn = false;  // the object, and not filled by "Get", which is for giving all of it to others
+    diaReadAgain_t readAgain{};
+    Values_t values{};  // of the fields, as they were filled or last given
 
     bool IsBeside(const Shown_s& other) const { return object == other.object && tool == other.tool; }
 };
 
 std::map<std::string, Shown_s> shownObjects;  // by dialog
-int checks = 0;                               // that are running
+int notByUser = 0;                            // scopes that are alive
 std::string touchedTool;                      // whose Modify runs: the dialog of its user-defined attributes may never have been open
+std::string modifying;                        // the dialog whose Modify runs
+std::pair<std::string, const diaTouched_t*> givenFrom;  // the dialog whose Modify gives no more than this
 
 std::string currentDialog() {
     const char* const dialog = kit_dad_getcurrentdialog();
@@ -63,17 +70,55 @@ bool isTouchedTool(const std::string& dialog) {
     return found != shownObjects.end() && !found->second.tool.empty() && found->second.isTouched;
 }
 
-}  // namespace
+// --- Dialogs that stay open
 
-void diaNoteShownObject(int id) {
-    const std::string dialog = currentDialog();
-    diaNoteShownObject(dialog, id, id ? ticksOf(dialog) : diaTicks_t());
+Values_t valuesIn(const std::string& dialog) {
+    const diaCurrentDialogScope_c scope{dialog.c_str()};
+    return scope ? fenestra::ReadFields() : Values_t();
 }
 
-void diaNoteShownObject(const std::string& dialog, int id, const diaTicks_t& ticks) {
+void keepTyped(const std::string& dialog, Shown_s& shown, const Values_t& before) {  // with all ticks
+    const std::vector<std::string> ticks = diaCheckBoxesBesideFields(dialog.c_str(), dialog.c_str());
+    Values_t values = fenestra::ReadFields();
+    for (const auto& [field, value] : before) {
+        const auto given = shown.values.find(field);
+        if (given == shown.values.end() || given->second != value || std::ranges::count(ticks, field)) fenestra::WriteField(field, value);
+    }
+    shown.values = std::move(values);
+}
+
+int showObjectsAgain() {
+    constexpr int model = 1;
+    if (models().GetCurrentDatabase() != model) return 0;  // in a drawing other objects have these identifiers
+    std::vector<std::pair<std::string, Values_t>> open;
+    for (const auto& [dialog, shown] : shownObjects)
+        if (shown.readAgain && dialog != modifying && diaIsDialogDisplayed(dialog)) open.emplace_back(dialog, valuesIn(dialog));
+    const diaNotByUser_c onlyShown;
+    for (const auto& [dialog, before] : open)  // one may fill another, such as that of its user-defined attributes
+        if (const diaCurrentDialogScope_c scope{dialog.c_str()}) shownObjects[dialog].readAgain();
+    for (const auto& [dialog, before] : open)
+        if (const diaCurrentDialogScope_c scope{dialog.c_str()}) keepTyped(dialog, shownObjects[dialog], before);
+    return 0;
+}
+
+}  // namespace
+
+void diaNoteShownObject(int id, diaReadAgain_t readAgain) {
+    const std::string dialog = currentDialog();
+    diaNoteShownObject(dialog, id, id ? ticksOf(dialog) : diaTicks_t(), std::move(readAgain));
+}
+
+void diaNoteShownObject(const std::string& dialog, int id, const diaTicks_t& ticks, diaReadAgain_t readAgain) {
+    if (notByUser) return;
+    if (readAgain) [[maybe_unused]]
+        static const bool isListening = (models().AddCommitListener(showObjectsAgain), true);
     const bool isOfTool = id == diaNextObject;
-    shownObjects[dialog] = {
-        .object = isOfTool ? 0 : id, .tool = isOfTool ? dialog : "", .ticks = ticks, .isOpenedOn = diaEnterModifies_c::IsMeant()};
+    shownObjects[dialog] = {.object = isOfTool ? 0 : id,
+                            .tool = isOfTool ? dialog : "",
+                            .ticks = ticks,
+                            .isOpenedOn = diaEnterModifies_c::IsMeant(),
+                            .readAgain = std::move(readAgain)};
+    if (Shown_s& shown = shownObjects[dialog]; shown.readAgain) shown.values = valuesIn(dialog);
 }
 
 void diaNoteOpenedFrom(const std::string& dialog, const std::string& caller) {
@@ -85,56 +130,80 @@ bool diaIsOfTool(const std::string& dialog) {
     return found != shownObjects.end() && !found->second.tool.empty();
 }
 
-void diaNoteTakenFields(const std::string& dialog) {
+void diaNoteAppliedFields(const std::string& dialog) {
     const auto found = shownObjects.find(dialog);
     if (found == shownObjects.end() || (found->second.tool.empty() && !found->second.isOpenedOn)) return;
     const Shown_s taken = found->second;
     for (auto& [name, shown] : shownObjects) shown.isTaken |= shown.IsBeside(taken);
 }
 
-diaOnlyChecks_c::diaOnlyChecks_c() { ++checks; }
-diaOnlyChecks_c::~diaOnlyChecks_c() { --checks; }
-
-void diaNoteTouchedField(const std::string& dialog, const std::string& toggle) {
+void diaNoteTakenFields(const std::string& dialog) {
+    diaNoteAppliedFields(dialog);
     const auto found = shownObjects.find(dialog);
-    if (checks || found == shownObjects.end() || (!found->second.object && found->second.tool.empty())) return;
+    if (found != shownObjects.end() && found->second.readAgain) found->second.values = valuesIn(dialog);
+}
+
+diaNotByUser_c::diaNotByUser_c() { ++notByUser; }
+diaNotByUser_c::~diaNotByUser_c() { --notByUser; }
+
+diaModifyRuns_c::diaModifyRuns_c(std::string dialog) : before(std::exchange(modifying, std::move(dialog))) {}
+diaModifyRuns_c::~diaModifyRuns_c() { modifying = before; }
+
+void diaNoteTouchedField(const std::string& dialog, const std::string& toggle, const std::string& field) {
+    const auto found = shownObjects.find(dialog);
+    if (notByUser || found == shownObjects.end() || (!found->second.object && found->second.tool.empty())) return;
     for (auto& [name, shown] : shownObjects) {
         if (!shown.IsBeside(found->second)) continue;
         if (std::exchange(shown.isTaken, false)) shown.taken.merge(std::exchange(shown.touched, {}));
         shown.isTouched = true;
     }
-    found->second.touched.insert(toggle);
+    found->second.touched[toggle].insert(field);
 }
 
-diaTicks_t diaUntouchedTicks(const std::string& dialog, const diaTicks_t& now, std::span<const int> objects) {
+std::optional<diaTouched_t> diaOnlyTouched(const std::string& dialog, const diaTicks_t& now, std::span<const int> objects) {
     const auto found = shownObjects.find(dialog);
     const Shown_s shown = found != shownObjects.end() ? found->second : Shown_s{.tool = dialog};
     const bool isOfTool = !shown.tool.empty() || (!touchedTool.empty() && shown.object);
     if (objects.empty() || !(shown.isTouched || (!touchedTool.empty() && isOfTool))) return {};
-    bool hasOwnTicks = false;
-    diaTicks_t untouched;
-    for (const auto& [toggle, isOn] : now) {
-        if (shown.touched.contains(toggle)) continue;
-        const auto before = shown.ticks.find(toggle);
-        hasOwnTicks |= before != shown.ticks.end() && before->second != isOn && !shown.taken.contains(toggle);
-        if (isOn) untouched[toggle] = isOn;
-    }
+    const auto isTickedByUser = [&](const auto& tick) {
+        const auto before = shown.ticks.find(tick.first);
+        return before != shown.ticks.end() && before->second != tick.second && !shown.touched.contains(tick.first) &&
+               !shown.taken.contains(tick.first);
+    };
+    if (std::ranges::any_of(now, isTickedByUser)) return {};
     const bool areOthers = shown.isOpenedOn && shown.object && !std::ranges::count(objects, shown.object);
-    return !hasOwnTicks && (isOfTool || areOthers || isOneOfSeveral(shown.object, objects)) ? untouched : diaTicks_t();
+    return isOfTool || areOthers || isOneOfSeveral(shown.object, objects) ? std::optional(shown.touched) : std::nullopt;
+}
+
+bool diaIsTouched(const diaTouched_t& touched, const std::string& toggle, const std::string& field) {
+    const auto found = touched.find(toggle);
+    return found != touched.end() && (found->second.contains("") || found->second.contains(field));
 }
 
 diaWithoutUntouched_c::diaWithoutUntouched_c(std::span<const int> objects)
-    : dialog(currentDialog()), off(diaUntouchedTicks(dialog, ticksOf(dialog), objects)) {
+    : dialog(currentDialog()), runs(dialog), given(diaOnlyTouched(dialog, ticksOf(dialog), objects)) {
     if (isTouchedTool(dialog)) touchedTool = dialog;
+    if (!given) return;
+    givenFrom = {dialog, &*given};
     constexpr int32_t none = 0;
-    for (const auto& [toggle, isOn] : off) diaSetFieldValue(toggle.c_str(), &none);
+    for (const auto& [toggle, isOn] : ticksOf(dialog))
+        if (isOn && !given->contains(toggle) && diaSetFieldValue(toggle.c_str(), &none)) off[toggle] = isOn;
 }
 
 diaWithoutUntouched_c::~diaWithoutUntouched_c() {
     if (touchedTool == dialog) touchedTool.clear();
+    if (given && givenFrom.second == &*given) givenFrom = {};
     const diaCurrentDialogScope_c isDisplayed{dialog.c_str()};
     if (!isDisplayed) return;
     for (const auto& [toggle, isOn] : off) diaSetFieldValue(toggle.c_str(), &isOn);
+}
+
+bool diaIsKept(const std::string& dialog, const std::string& field) {
+    if (!givenFrom.second || givenFrom.first != dialog) return false;
+    const int object = kit_dao_findobject(diaFindDialogObject(dialog.c_str()), nullptr, field.c_str(), 2);
+    std::string toggle;  // that its callback switches on
+    return dao_getattributes(object, {{"CALLBACKPARAMETER", &toggle}}) == FNK_ERROR_OK && givenFrom.second->contains(toggle) &&
+           !diaIsTouched(*givenFrom.second, toggle, field);
 }
 
 void diaTellOfUntouched() {

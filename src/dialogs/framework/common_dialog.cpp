@@ -11,6 +11,7 @@
 #include "base/kit/touched_fields.h"
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
+#include "dialogs/framework/dialog_manager.h"
 #include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
@@ -92,7 +93,7 @@ bool diaCommonDialog_ci::OnCommand(const DString_c& command) {
     if (command == "COMMAND_OK") return Ok();
     if (command == "COMMAND_APPLY") {
         if (!Apply()) return false;
-        diaNoteTakenFields(m_Name.String());
+        diaNoteAppliedFields(m_Name.String());
         return true;
     }
     if (command == "COMMAND_MODIFY") return Modify();
@@ -112,7 +113,14 @@ bool diaCommonDialog_ci::OnCommandData(const DString_c& command, void* data) {
 
 void diaCommonDialog_ci::NoteShown(int id) {  // its fields are ticked anew: the next "on/off" changes that
     dia_enable_toggle_state = diaGetDialogEnableState();
-    if (const diaCurrentDialogScope_c scope{m_Name}) diaNoteShownObject(id ? id : diaNextObject);
+    const diaCurrentDialogScope_c scope{m_Name};
+    if (!scope) return;
+    const auto readAgain = [dialog = m_Name.String(), id]() mutable {
+        const int toggled = dia_enable_toggle_state;
+        diaGetDialogManager()->SendCommandData(dialog.c_str(), "COMMAND_GET", &id);
+        dia_enable_toggle_state = toggled;
+    };
+    id ? diaNoteShownObject(id, readAgain) : diaNoteShownObject(diaNextObject);
 }
 
 bool diaCommonDialog_ci::GetAndNote(int id) {

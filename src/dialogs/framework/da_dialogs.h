@@ -9,10 +9,20 @@
 // That fills the exported tables da_structsizes and DaDialogs while the library is loaded; then they never change. Tell it in a source
 // that others call, such as the one that displays the dialog: test programs leave out the sources that nobody refers to.
 
+#include <span>
+#include <vector>
+
 #include "fenestra/binding.h"
 
 bool diaExportRecord(da_structsize_t record);
 bool diaExportDialog(da_dialog_t dialog);
+
+// While Modify runs: where a tick stands for several fields and the user has changed only some of them, each object keeps the others
+// (base/kit/touched_fields.h). For each object its own values go into the record that it is to get:
+//     const std::vector<da_field_t> kept = diaKeptFields("part_attrib", "part_attrib");
+//     diaPutOwnValues(kept, &given, &own);
+std::vector<da_field_t> diaKeptFields(const char* dialog, const char* definition);
+void diaPutOwnValues(std::span<const da_field_t> kept, void* given, const void* own);
 
 #define DA_RECORD(record)                                                                           \
     static_assert(std::is_standard_layout_v<record>, "the kit finds the members by their offsets"); \

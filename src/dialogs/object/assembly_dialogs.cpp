@@ -95,7 +95,7 @@ int od_load_assembly_dialog(int id, const std::string& objectDialog) {
         od_read_assembly_value(name, assembly, kind, value);
     };
     od_db_attr_to_dial_attr(1, read, false);
-    od_note_shown_object(id);
+    od_note_shown_object(id, [=] { od_get_assembly_values(id, objectDialog); });
     return 1;
 }
 

@@ -204,7 +204,10 @@ int dia_set_dialog_from_custom_object(const coCommonObject_c& object) {
     od_db_attr_to_dial_attr(1, read, od_current_object_dialog());
     od_set_toggles_to_applied_and_dial_attr(1, diaGetDialogEnableState());
     od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
-    od_note_shown_object(object.GetId());
+    od_note_shown_object(object.GetId(), [id = object.GetId()] {
+        const std::unique_ptr<coCommonObject_c> now(model::GetCoCreatorInterface()->CreateFromObject(id));
+        if (now) dia_set_dialog_from_custom_object(*now);
+    });
     return 1;
 }
 

@@ -51,7 +51,7 @@ int dia_set_pour_dialog_from_object(int id) {
         field ? value.Set(kind, *field) : uda_value_from_db(name, kind, value, {});
     };
     od_db_attr_to_dial_attr(1, read, false);
-    od_note_shown_object(id);
+    od_note_shown_object(id, [=] { dia_set_pour_dialog_from_object(id); });
     models().AttributeList().Clear();
     if (diaIsDialogDisplayed(od_current_kit_dialog())) od_set_dialog_fieldvalues_by_class(1, od_current_object_dialog());
     return 1;

@@ -46,7 +46,7 @@ int uda_read_object_into_dialog(int id, int subDialog, int objectType) {
         od_set_toggles_to_applied_and_dial_attr(each, diaGetDialogEnableState());
     }
     show(subDialog);
-    od_note_shown_object(id);
+    od_note_shown_object(id, [=] { uda_read_object_into_dialog(id, subDialog, objectType); });
     models().AttributeList().Clear();
     return 1;
 }

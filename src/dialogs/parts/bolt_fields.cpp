@@ -155,14 +155,14 @@ int diaLongHoleTypeOptionMenuCB(const char* dialog, const char* field) {
     return diaLongHoleCheckBoxCB(dialog, field, "chkButLongHoleTypeEnable");
 }
 
-int dia_sp_bolt_cb(const char* dialog, const char* field, const char* toggle) {
+int dia_sp_bolt_cb(const char* dialog, const char*, const char* toggle) {
     if (diaIsCheckBoxOn("sp_bolt")) {
         for (const char* item : washersAndNuts) diaFieldSetInt(item, 0);
     } else if (std::ranges::none_of(washersAndNuts, diaIsCheckBoxOn)) {
         diaFieldSetInt("sp_wash3", 1);
         diaFieldSetInt("sp_nut1", 1);
     }
-    return diaEnableOnCB(dialog, field, toggle);
+    return diaEnableOnCB(dialog, nullptr, toggle);  // with washers and nuts
 }
 
 void write(const dia_screw_attr_t& values) {

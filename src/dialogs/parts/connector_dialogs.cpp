@@ -103,7 +103,9 @@ void showBolts(const db_bolt_s& bolts) {
     if (!dia_screw_write_fields(values))
         msgShowNumbered(dia_screw_read_fields().sp_standard == bolts.standard ? msgBoltSizeUnknown : msgBoltStandardUnknown,
                         msgPromptAndBell);
-    diaNoteShownObject(bolts.id);
+    diaNoteShownObject(bolts.id, [id = bolts.id] {
+        if (const std::optional<db_bolt_s> now = readBolts(id)) showBolts(*now);
+    });
     od_update_user_attribute_dialog("bolt", bolts.id);
 }
 
@@ -112,7 +114,7 @@ int dia_screw_attr_apply_cb() {
     if (!values) return staysOpen;
     dia_screw_get_attr() = *values;
     uda_apply("bolt");
-    diaNoteTakenFields(diaBoltDialog);
+    diaNoteAppliedFields(diaBoltDialog);
     return 0;
 }
 
@@ -121,12 +123,16 @@ int dia_screw_attr_modify_cb() {
     const std::optional<dia_screw_attr_t> values = checkedBoltFields();
     if (!values) return 0;
     const char* refusal = nullptr;
+    const std::vector<da_field_t> kept = diaKeptFields(diaBoltDialog, diaBoltDialog);
     Ids_t modified;
     modifySelected(DB_SCREW, "bolt", values->sp_more_enable, [&](int id) {
         const geometry::SystemScope global{geoTransformation_t()};
         std::optional<db_bolt_s> bolts = readBolts(id);
         if (!bolts) return false;
-        if (const char* error = dia_screw_attr_to_bolt(*values, *bolts)) {
+        dia_screw_attr_t given = *values, own = given;
+        dia_screw_bolt_to_attr(*bolts, own);
+        diaPutOwnValues(kept, &given, &own);
+        if (const char* error = dia_screw_attr_to_bolt(given, *bolts)) {
             refusal = error;
             return false;
         }
@@ -210,13 +216,20 @@ void writeWeldFields() {  // a code that its menu doesn't offer has its toggle s
     diaSetFieldValues();
 }
 
+void showWeldAgain(int id) {
+    if (bool isPolygon = false; dia_welding_read_weld(id, shown, isPolygon)) {
+        writeWeldFields();
+        dia_welding_set_position_state(isPolygon);
+    }
+}
+
 bool displayWeldDialog(bool isPolygon, int weld = 0) {
     const bool wasDisplayed = diaIsDialogDisplayed(weldDialog);
     dia_welding_set_all_enables(shown, diaGetDialogEnableState());
     if (!diaShowKitDialog(weldDialog, weldDialog, &shown)) return false;
     writeWeldFields();
     dia_welding_set_position_state(isPolygon);
-    diaNoteShownObject(weld ? weld : diaNextObject);
+    weld ? diaNoteShownObject(weld, [=] { showWeldAgain(weld); }) : diaNoteShownObject(diaNextObject);
     if (!wasDisplayed) FillAttributeFileOptionMenu("get_menu", ".wld");
     return true;
 }
@@ -238,7 +251,7 @@ int dia_welding_attr_apply_cb() {
     if (!takeWeldFields()) return staysOpen;
     dia_welding_store_applied();
     uda_apply("welding");
-    diaNoteTakenFields(weldDialog);
+    diaNoteAppliedFields(weldDialog);
     return 0;
 }
 

@@ -87,7 +87,7 @@ DA_CALLBACK(dia_check_pa_profile);
 DA_CALLBACK(diaCheckShapeCB);
 
 const char* dia_part_attr_check(dia_part_dialog_entry_t& row, bool forModify) {
-    const diaOnlyChecks_c onlyChecks;
+    const diaNotByUser_c onlyChecks;
     const dia_part_attr_t shown = dia_part_dialog_read_fields(row);
     const auto isTested = [&](int toggle) { return toggle || !forModify; };
     const auto isBlank = [&](const char* field, const char* toggle) { return dia_check_text_empty_is_ok_cb(row.dialog, field, toggle); };

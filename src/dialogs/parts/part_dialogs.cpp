@@ -118,7 +118,7 @@ int dia_part_dialog_apply(dia_part_dialog_entry_t& row) {
     if (!passesCheck(row, false)) return 1;
     diaGetFieldValues();
     uda_apply(row.objectDialog);
-    diaNoteTakenFields(row.dialog);
+    diaNoteAppliedFields(row.dialog);
     if (row.family == Plate) analysisRedrawDisplayedModels();
     return 0;
 }
@@ -132,13 +132,14 @@ int dia_part_dialog_modify(dia_part_dialog_entry_t& row) {
     const cmdCoverOfParts_c cover(parts);
     const cmdSteelBeside_c steel(reshapes(values) ? parts : Ids_t(), cmdSteelBeside_c::RESHAPED);
     model::objects::NoteContactsOf(parts);
-    mopChangeWhole({}, [&] {
+    const bool isDone = mopChangeWhole({}, [&] {
         dia_modify_selected_parts(row, values);
         model::Model_i::Get()->CommitChanges();
     });
     bars.Tell();
     cover.Tell();
     steel.Tell();
+    if (!isDone) return 0;
     diaNoteTakenFields(row.dialog);
     if (othersKeepTheirs) diaTellOfUntouched();
     return 0;

@@ -12,6 +12,7 @@
 #include "corpa/model/analysis_callbacks.h"
 #include "corpa/objects/cancellable_change.h"
 #include "corpa/objects/kept_flange.h"
+#include "dialogs/framework/da_dialogs.h"
 #include "dialogs/object/modify_objects.h"
 #include "dialogs/object/other_objects.h"
 #include "dialogs/parts/item_shapes.h"
@@ -32,6 +33,7 @@ struct Job_s {
     const dia_part_dialog_entry_t& row;
     dia_part_attr_t values;
     geoTransformation_t levels;           // their system; the records are in the global one
+    std::vector<da_field_t> kept;         // that each part has its own value of
     int keptProfiles = 0;                 // of parts that can't have the new one
     int ofOtherKind = 0;                  // steel parts in a dialog for concrete, or the reverse, which keep profile and material
     int skipped = 0;                      // parts that the dialog is not for
@@ -74,6 +76,11 @@ bool hasOwnSections(int family) { return family == 30 || family == 40 || family 
 // would make steel of the slabs of a frame.
 dia_part_attr_t valuesFor(Job_s& job, const db_part_s& part) {
     dia_part_attr_t values = job.values;
+    if (!job.kept.empty()) {
+        dia_part_attr_t own = values;
+        dia_part_attr_from_part(part, own);
+        diaPutOwnValues(job.kept, &values, &own);
+    }
     const std::string profile(tools::Trimmed(values.profile));
     const bool hasNewProfile = values.profile_enable && profile != part.profile;
     if (!hasNewProfile && !values.material_enable) return values;
@@ -229,7 +236,7 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
     }
     if (row.IsItem()) tools::CopyUtf8(values.profile, dia_shape_to_profile(values.profile));
 
-    Job_s job{row, values, dia_system_of_levels(row.family)};
+    Job_s job{row, values, dia_system_of_levels(row.family), diaKeptFields(row.dialog, row.dialog)};
     const bool isOfCut = std::string_view(values.material) == "ANTIMATERIAL";
     const geometry::SystemScope global{geoTransformation_t()};
     const model::ChangeBracket bracket;

@@ -73,7 +73,9 @@ bool showInFields(dia_part_dialog_entry_t& row, const db_part_s& part) {
     if (row.family == Column || row.family == CrossSection) readUpright(part, row.family, values);
     dia_part_dialog_write_fields(row, values);
     dia_part_dialog_set_kind_fields(part);
-    diaNoteShownObject(part.id);
+    diaNoteShownObject(part.id, [&row, id = part.id] {
+        if (const std::optional<db_part_s> now = dia_read_part(id)) showInFields(row, *now);
+    });
     return true;
 }
 

@@ -25,7 +25,13 @@ protected:
         const int from = rebar.GetKind();
         return (from == REBAR_SINGLE || from == REBAR_GROUP || from == REBAR_CURVE || from == REBAR_CIRCLE) && diaReadRebar(rebar, shown);
     }
-    bool Write(coRebar_c& rebar) const override { return diaWriteRebar(shown, rebar, m_OthersKeepTheirs); }
+    bool Write(coRebar_c& rebar) const override { return diaWriteRebar(ValuesFor(rebar), rebar, m_OthersKeepTheirs); }
+    dia_rebar_attr_t ValuesFor(const coRebar_c& rebar) const {
+        dia_rebar_attr_t values = shown, own = shown;
+        diaReadRebar(rebar, own);
+        diaPutOwnValues(m_Kept, &values, &own);
+        return values;
+    }
     void Keep() const override { applied = shown; }
     bool IsRebarInDatabase() const override { return diaIsRebarInCatalog(shown.grade, shown.size); }
     bool GivesOtherBars(const coRebar_c& rebar) const override {
@@ -90,7 +96,7 @@ protected:
     }
 
     bool Write(coRebar_c& rebar) const override {  // a tapered group among others gets the rest
-        dia_rebar_attr_t values = shown;
+        dia_rebar_attr_t values = ValuesFor(rebar);
         const auto* group = dynamic_cast<const coRebarGroup_c*>(&rebar);
         if (group && values.group_type_enable && !diaCanTakeRebarForm(*group, values.rebar_group_type)) {
             values.group_type_enable = 0;

@@ -91,7 +91,9 @@ private:
             return false;
         }
         const bool isNamedByMeasures = itsOwn.aMeshCatalogType == NameOf(itsOwn);
-        if (!diaWriteRebarMesh(shown, mesh, m_OthersKeepTheirs)) return false;
+        dia_rebar_mesh_attr_t values = shown;
+        diaPutOwnValues(m_Kept, &values, &itsOwn);
+        if (!diaWriteRebarMesh(values, mesh, m_OthersKeepTheirs)) return false;
         const bool areAllGiven = shown.grade_enable && shown.size_enable && shown.PitchingEnable && shown.LeftOverhangEnable;
         if (!m_OthersKeepTheirs || areAllGiven || !isNamedByMeasures) return true;
         diaReadRebarMesh(mesh, itsOwn);  // the shown name is that of the shown measures, of which this one has got some

@@ -232,6 +232,7 @@ bool diaRebarCommon_ci::Apply() {
 bool diaRebarCommon_ci::CanModify() {
     const diaCurrentDialogScope_c dialog{m_Name};
     if (!dialog || !diaGetFieldValues()) return false;
+    m_Kept = diaKeptFields(m_Name, m_DefinitionName);
     const Ids_t selected = models().MapSelection(selt_get_selected_ids());
     const auto getsOtherBars = [this](int id) {
         const std::unique_ptr<coRebar_c> rebar = rebarOf(id);

@@ -7,9 +7,11 @@
 #include <optional>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "corpa/objects/co_rebar.h"
 #include "dialogs/framework/common_dialog.h"
+#include "dialogs/framework/da_dialogs.h"
 #include "dialogs/reinforcement/rebar_attributes.h"
 
 enum diaRebarMessage_e { RebarTypeIsFixed = 1, RebarNotFound, RebarSpacingsWrong, RebarOverhangSmall, RebarFormsKept };
@@ -57,6 +59,8 @@ protected:
     static bool ShowMessage(diaRebarMessage_e);
     void RestartCreation(const char* command, const char* type) const;  // when it runs: what it asks for has changed
     void CloseCompanions() const;
+
+    std::vector<da_field_t> m_Kept;  // while Modify runs: of which each object keeps its own value, though it is ticked
 
 private:
     bool SetAndEnable(const char* field, const char* checkBox, const DString_c& text);

@@ -155,7 +155,7 @@ private:
             !manager.SendCommandValue(dialog, "SET_SIZE", bar.size.c_str()) ||
             !manager.SendCommandValue(dialog, "SET_RADIUS", tools::FormatText("%.10g", bar.bendingRadius).c_str()))
             return false;
-        const diaOnlyChecks_c hooksFollow;  // each selected bar keeps its own
+        const diaNotByUser_c hooksFollow;  // each selected bar keeps its own
         manager.SendCommandValue(dialog, "HOOK_CHANGED", "Start");
         manager.SendCommandValue(dialog, "HOOK_CHANGED", "End");
         return true;

@@ -165,22 +165,13 @@ Record readDialog() {
     return record;
 }
 
-void copyDisplaySettings(const Record& from, Record& to) {
-    for (const auto members : std::initializer_list<std::span<const Member_t>>{modelSwitches, componentSwitches, otherSwitches, choices})
-        for (const Member_t member : members) to.*member = from.*member;
-    to.pour_object_display_type = from.pour_object_display_type;
-    to.Text_247 = from.Text_247;
-    std::ranges::copy(from.limits, to.limits);
-    std::ranges::copy(from.label_content, to.label_content);
-}
-
 // Whose display settings these are: those of the view properties, or without that dialog those of new views.
 Record& owner() { return diaIsDialogDisplayed(diaViewPropertiesDialog) ? *diaGetViewDialogRecord() : diaSharedViewSettings(); }
 
 int dia_sd_apply_cb() {
     const Record record = readDialog();
     if (!diaIsDialogDisplayed(diaViewPropertiesDialog)) noteTaken(record);
-    copyDisplaySettings(record, owner());
+    diaCopyDisplaySettings(record, owner());
     return diaEnableOnCB(diaViewPropertiesDialog, nullptr, "v1_show_enable");
 }
 
@@ -249,9 +240,18 @@ DA_CALLBACK(dia_sd_apply_cb);
 DA_CALLBACK(dia_sd_get_cb);
 DA_CALLBACK(dia_sd_modify_cb);
 
+void diaCopyDisplaySettings(const Record& from, Record& to) {
+    for (const auto members : std::initializer_list<std::span<const Member_t>>{modelSwitches, componentSwitches, otherSwitches, choices})
+        for (const Member_t member : members) to.*member = from.*member;
+    to.pour_object_display_type = from.pour_object_display_type;
+    to.Text_247 = from.Text_247;
+    std::ranges::copy(from.limits, to.limits);
+    std::ranges::copy(from.label_content, to.label_content);
+}
+
 void diaDisplayDisplaySettings() {
     if (!diaIsDialogDisplayed(diaDisplaySettingsDialog)) {
-        copyDisplaySettings(owner(), values());  // not what was cancelled the last time
+        diaCopyDisplaySettings(owner(), values());  // not what was cancelled the last time
         if (!diaIsDialogDisplayed(diaViewPropertiesDialog)) diaNoteShownDisplaySettings(&values());
     }
     if (!diaShowKitDialog(diaDisplaySettingsDialog, "dia_view_show_dialog", &values()) || !diaSetCurrentDialog(diaDisplaySettingsDialog))
@@ -268,6 +268,11 @@ void diaNoteShownDisplaySettings(const Record* record) {
     taken = shown;
 }
 
+bool diaHasUngivenDisplaySettings(const Record& now) {
+    Record unused;
+    return diaIsDialogDisplayed(diaDisplaySettingsDialog) || !taken || copyChanged(*taken, now, unused);
+}
+
 bool diaKeepUnchangedDisplaySettings(const applView_t& view, Record& given) {
     noteTaken(given);
     Record own = given;
@@ -276,7 +281,7 @@ bool diaKeepUnchangedDisplaySettings(const applView_t& view, Record& given) {
     if (!shown || !copyChanged(*shown, given, own)) return false;
     Record unused;
     const bool keepsOwn = copyChanged(own, given, unused);
-    copyDisplaySettings(own, given);
+    diaCopyDisplaySettings(own, given);
     return keepsOwn;
 }
 

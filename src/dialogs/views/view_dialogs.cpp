@@ -46,6 +46,7 @@ using Record = dia_view1_dialog_t;
 
 constexpr const char* filterDialog = "diaViewObjectGroup";
 std::string currentRules;  // of the view filter that is edited, or was applied last
+std::string shownRules;    // of the view that the dialog shows
 
 Record& values() { return *diaGetViewDialogRecord(); }
 
@@ -64,7 +65,24 @@ void fillFileMenu(const char* field, std::initializer_list<const char*> extensio
 }
 
 void takeRulesOf(const applView_t& view) {
-    if (const auto filter = sel_get_view_filter(view)) currentRules = filter->GetRowsAsText();
+    if (const auto filter = sel_get_view_filter(view)) currentRules = shownRules = filter->GetRowsAsText();
+}
+
+void showViewAgain(int number) {
+    applView_t view;
+    wrld_invalidate_view_record_cache();
+    if (!wrld_get_view_record(number, view)) return;
+    const Record before = values(), ofNextView = diaSharedViewSettings();
+    diaViewRecordToSettings(&view, &values());
+    diaSharedViewSettings() = ofNextView;
+    if (diaHasUngivenDisplaySettings(before)) {
+        diaCopyDisplaySettings(before, values());
+    } else {
+        diaDisplaySettingsRecord() = values();
+        diaNoteShownDisplaySettings(&values());
+    }
+    if (currentRules == shownRules) takeRulesOf(view);
+    diaSetFieldValues();
 }
 
 void showProperties() {
@@ -202,6 +220,7 @@ void dia_view_modify_cb() {
     if (selected.empty()) return msgShowInfo("info", "no_view_is_selected");
     bool isChanged = false;
     for (const int view : selected) isChanged |= modifyView(given, view);
+    if (isChanged) diaNoteTakenFields(diaViewPropertiesDialog);
     if (isChanged && areOthersKept) diaTellOfUntouched();
     diaRefreshViewLists();
     if (isChanged) models().CommitChanges();
@@ -357,7 +376,8 @@ void diaGetViewFromSelection() {
     diaFillViewFilterMenu();
     diaFillRepresentationMenu(nullptr);
     diaShowViewTypeFields();
-    if (const diaCurrentDialogScope_c scope{diaViewPropertiesDialog}) diaNoteShownObject(selected.front());
+    if (const diaCurrentDialogScope_c scope{diaViewPropertiesDialog})
+        diaNoteShownObject(selected.front(), [view = selected.front()] { showViewAgain(view); });
 }
 
 void diaShowViewTypeFields() {

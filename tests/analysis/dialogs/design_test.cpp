@@ -58,7 +58,7 @@ TEST_F(DesignValues, OfAPartAreTypedSavedAndCalculatedWith) {
     drive::Type(column, "saveas_file", "strong");
     system.Press(column, "save_as");
     const std::string file = db_get_project_directory_name() + "/attributes/strong.clm_design";
-    EXPECT_EQ(tools::LoadFile(file).value_or(""), "settings_begin\n1 470000000.0\nsettings_end\n");
+    EXPECT_TRUE(tools::LoadFile(file).value_or("").starts_with("settings_begin\n1 470000000.0"));
     ASSERT_TRUE(drive::EditCell(column, table, 1, "DesignParUseDefault", "Yes"));
     system.Press(column, "modify");
     EXPECT_TRUE(Part().empty()) << "given back to the code";

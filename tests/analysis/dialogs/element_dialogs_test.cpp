@@ -5,6 +5,7 @@
 #include "analysis/manager/model_manager.h"
 #include "base/model_library.h"
 #include "calvix/analysis.h"
+#include "dialogs/object/dialog_dispatch.h"
 #include "dialogs/object/object_openers.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -41,4 +42,17 @@ TEST(ElementDialogs, SeveralEndsGetOnlyTheOffsetThatWasChanged) {
         model.GetBarNodeOffset(parts[i], 0, offset);
         EXPECT_EQ(std::pair(offset.x, offset.z), std::pair(10.0 * double(i + 1), 50.0)) << i;
     }
+
+    constexpr char axes[] = "analysis_part_beam_dialog";  // the same of whole bars
+    const auto give = [&](const Ids_t& selected, const char* field, const char* value) {
+        selt_unselect_all();
+        for (const int bar : selected) selt_select_object(SELT_ADD, bar, 0, DB_ANALYSIS_PART);
+        ASSERT_TRUE(dia_set_dialog_from_selection(""));
+        EXPECT_TRUE(drive::Type(axes, field, value));
+        system.Press(axes, "modify");
+    };
+    give({bars[1]}, "axis_offset_x", "-70");
+    give(bars, "axis_offset_y", "20");
+    ASSERT_TRUE(dia_set_dialog_from_analysis_object(bars[1], 0));
+    EXPECT_EQ(drive::Text(axes, "axis_offset_x") + ' ' + drive::Text(axes, "axis_offset_y"), "-70.00 20.00");
 }

@@ -492,6 +492,27 @@ TEST_F(PartDialogs, PartsThatAreSelectedTogetherGetWhatWasTouched) {
     EXPECT_EQ(isLike(), "NEXT HEB300 S235JR 4000");
 }
 
+TEST_F(PartDialogs, WhatSharesATickWithAChangedFieldIsNotGiven) {
+    const int left = Beam(), right = Beam();
+    OpenFrom(right, "part_attrib");
+    Set({{"position_plane", "Right"},
+         {"value_position_plane", "100"},
+         {"rotation", "Below"},
+         {"value_rotation", "15"},
+         {"position_depth", "Front"},
+         {"beam_curve", "Plane XZ"},
+         {"radius", "9000"}});
+    Press("modify");
+    Select({left, right});
+    Open("acmd_display_selected_object_dialog", "part_attrib");
+    Set({{"value_position_plane", "120"}, {"rotation", "Top"}, {"value_position_depth", "30"}, {"radius", "8000"}});
+    Press("modify");
+    const db_part_s part = partOf(right);
+    const db_place_s& place = part.place;
+    EXPECT_EQ(std::tuple(place.plane, place.rotation, place.depth, part.curvePlane), std::tuple(2, 1, 1, 1));
+    EXPECT_EQ(std::tuple(place.planeOffset, place.rotationOffset, place.depthOffset, part.radius), std::tuple(120, 15, 30, 8000));
+}
+
 TEST_F(PartDialogs, MaterialDecidesBetweenSteelAndConcrete) {
     const Ids_t parts{Beam(), Column(), Beam("concrete_item"), Column("pad_footing")};
     const auto kinds = [&] { return Ids_t{partOf(parts[0]).kind, partOf(parts[1]).kind, partOf(parts[2]).kind, partOf(parts[3]).kind}; };

@@ -276,6 +276,16 @@ int dia_get_plugin_dialog(const char* kitDialog, int id) {
     return models().dbGetObjectType(id) == DB_JOINT ? joint_get_selected_into_dialog(id, 1) : dia_get_macro_values_cb(id, 1);
 }
 
+void dia_show_component_again(int id, int subDialog) {
+    db_macro_c_tag record;
+    if (models().dbGetObjectType(id) == DB_JOINT) {
+        dia_get_joint_dialog_values(id, subDialog);
+    } else if (models().ReadObjectRecord(id, DB_MACRO, record) && isOfCurrentDialog(record)) {
+        const geometry::SystemScope global{geoTransformation_t()};
+        jointShowValues(id, subDialog, readerOf(record));
+    }
+}
+
 // --- Modify
 
 int dia_modify_macros(int subDialog) {

@@ -22,6 +22,7 @@ int dia_set_dialog_from_custom_component(int component);        // also a connec
 int dia_select_macro_dialog_for_record(const db_macro_c_tag&);  // its dialog is the current one then, with its values in the dialog layer
 int dia_get_macro_values_cb(int component, int number);         // into the current object dialog; another one is refused in the status bar
 int dia_get_plugin_dialog(const char* kitDialog, int component);
+void dia_show_component_again(int component, int subDialog);  // also a connection, in its open dialog, which is the current one
 
 // --- Modify, by the current dialog object. The caller completes the change.
 

@@ -12,6 +12,7 @@
 #include "corpa/objects/floors.h"
 #include "corpa/objects/modify.h"
 #include "corpa/objects/own_deletions.h"
+#include "dialogs/object/connections/component_dialogs.h"
 #include "dialogs/object/connections/connection_values.h"
 #include "dialogs/object/connections/restraints.h"
 #include "dialogs/object/dialog_classes.h"
@@ -98,7 +99,7 @@ void jointShowValues(int component, int subDialog, const od_value_getter_t& get)
         od_set_toggles_to_applied_and_dial_attr(shown, diaGetDialogEnableState());
         od_set_dialog_fieldvalues_by_class(shown, od_current_object_dialog());
     }
-    od_note_shown_object(component);
+    od_note_shown_object(component, [=] { dia_show_component_again(component, subDialog); });
     models().AttributeList().Clear();
 }
 

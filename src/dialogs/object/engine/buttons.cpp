@@ -128,13 +128,17 @@ void modify(const od_object_s& object, const char* dialog, int subDialog) {
     od_is_drawing_plugin_dialog(name) ? grDrawingPluginDialogModify(dialog) : void(dia_modify_plugin_dialog(dialog));
 }
 
-void modifySelected(const od_object_s& object, const char* dialog, int subDialog) {
-    od_find_class_and_apply(subDialog, od_current_object_dialog());   // with its ticks
-    const bool isOfProject = object.objectDialog->name == "project";  // whatever is selected
+bool modifySelected(const od_object_s& object, const char* dialog, int subDialog) {  // true: others keep what the user hasn't changed
+    od_find_class_and_apply(subDialog, od_current_object_dialog());                  // with its ticks
+    const bool isOfProject = object.objectDialog->name == "project";                 // whatever is selected
     const od_without_untouched_c othersKeepTheirs(isOfProject ? Ids_t() : models().MapSelection(selt_get_selected_ids()));
     modify(object, dialog, subDialog);
+    return bool(othersKeepTheirs);
+}
+
+void noteGiven(const char* dialog, bool areOthersKept) {
     diaNoteTakenFields(dialog);
-    if (othersKeepTheirs) diaTellOfUntouched();
+    if (areOthersKept) diaTellOfUntouched();
 }
 
 int save(const char* dialog, bool isSaveAs) {
@@ -196,14 +200,17 @@ int od_get_cb(const char* dialog) {
 
 int od_modify_cb(const char* dialog, const char*, const char* command) {
     const geometry::SystemScope global{geoTransformation_t()};
-    mopChangeWhole({}, [&] {
-        withObjectOf(dialog, [=](const od_object_s& object) {
-            modifySelected(object, dialog, 1);
+    const diaModifyRuns_c runs(dialog);
+    bool areOthersKept = false;
+    const bool isDone = mopChangeWhole({}, [&] {
+        withObjectOf(dialog, [&](const od_object_s& object) {
+            areOthersKept = modifySelected(object, dialog, 1);
             if (command && command == std::string_view("CLOSE") && od_select_object_dialog_for_dialog(dialog))
                 od_close_object_kit_dialogs();
         });
         models().CommitChanges();
     });
+    if (isDone) noteGiven(dialog, areOthersKept);
     return 0;
 }
 
@@ -248,7 +255,8 @@ int od_sub_dialog_on_off_cb(const char* dialog) {
 }
 
 int od_sub_dialog_modify_cb(const char* dialog) {
-    withObjectOf(dialog, [=](const od_object_s& object) { modifySelected(object, dialog, od_sub_dialog_of_kit_dialog(dialog)); });
+    withObjectOf(
+        dialog, [=](const od_object_s& object) { noteGiven(dialog, modifySelected(object, dialog, od_sub_dialog_of_kit_dialog(dialog))); });
     models().CommitChanges();
     return 0;
 }

@@ -126,7 +126,7 @@ int od_field_changed_cb(const char* dialog, const char* field, const char*) {
     return 0;
 }
 
-int od_bolt_or_hole_cb(const char* dialog, const char* field, const char* checkBox) {
+int od_bolt_or_hole_cb(const char* dialog, const char*, const char* checkBox) {
     constexpr const char* pieces[] = {"wash1", "wash2", "wash3", "nut1", "nut2"};
     if (!diaIsCheckBoxOn("bolt_or_hole")) {
         for (const char* piece : pieces) od_write_field(piece, 0);
@@ -134,7 +134,7 @@ int od_bolt_or_hole_cb(const char* dialog, const char* field, const char* checkB
         od_write_field("wash3", 1);
         od_write_field("nut1", 1);
     }
-    return diaEnableOnCB(dialog, field, checkBox);
+    return diaEnableOnCB(dialog, nullptr, checkBox);  // with those pieces
 }
 
 int od_trim_field_cb(const char*, const char* field) {

@@ -13,6 +13,7 @@
 #include "dialogs/object/dialog_classes.h"
 #include "dialogs/object/engine/dialog_names.h"
 #include "dialogs/object/engine/field_values.h"
+#include "dialogs/object/object_dialog_scope.h"
 #include "dialogs/object/object_values.h"
 #include "fundora/log.h"
 #include "indexa/catalogs.h"
@@ -39,7 +40,7 @@ bool isEnabled(const od_attribute_s& attribute) {
 
 // --- Of several selected objects
 
-diaTicks_t leftOut;
+std::optional<diaTouched_t> given;  // and no more, of what is ticked
 
 std::string tickOf(const od_attribute_s& attribute) { return attribute.toggleName.empty() ? attribute.name : attribute.toggleName; }
 
@@ -162,7 +163,7 @@ int od_dial_attr_to_db_attr(int subDialog, const od_value_setter_t& set, bool on
     for (od_attribute_s* attribute : od_attributes(subDialog)) {
         const od_kind_e kind = attribute->Kind();
         if (kind == OD_KIND_NONE || attribute->dialog.state == OD_VALUES_DIFFER || (onlyEnabled && !isEnabled(*attribute))) continue;
-        if (onlyEnabled && leftOut.contains(tickOf(*attribute))) continue;
+        if (onlyEnabled && given && !diaIsTouched(*given, tickOf(*attribute), attribute->name)) continue;
         if (isChoice(*attribute)) attribute->dialog.in_use = 1;
         if (refusesMaterial(*attribute))
             isAccepted = false;
@@ -181,18 +182,27 @@ int od_dial_attr_to_db_attr(int subDialog, const std::function<void(const std::s
 
 // --- Of several selected objects
 
-void od_note_shown_object(int id) { diaNoteShownObject(od_current_kit_dialog(), id, ticksNow()); }
+void od_note_shown_object(int id, diaReadAgain_t readAgain) {
+    const std::string dialog = od_current_kit_dialog();
+    const auto readIntoIt = [=] {
+        const diaObjectDialogScope_c restoring(nullptr);
+        if (od_select_class_of_kit_dialog(dialog.c_str())) readAgain();
+    };
+    diaNoteShownObject(dialog, id, ticksNow(), readAgain ? readIntoIt : diaReadAgain_t());
+}
 
 void od_note_touched(const od_attribute_s& changed) {
     for (const od_attribute_s* attribute : od_attributes())
         if (attribute == &changed || (isRestraint(changed) && isRestraint(*attribute)))
-            diaNoteTouchedField(od_current_kit_dialog(), tickOf(*attribute));
+            diaNoteTouchedField(od_current_kit_dialog(), tickOf(*attribute), attribute->name);
 }
 
 od_without_untouched_c::od_without_untouched_c(std::span<const int> objects)
-    : before(std::exchange(leftOut, diaUntouchedTicks(od_current_kit_dialog(), ticksNow(), objects))) {}
-od_without_untouched_c::~od_without_untouched_c() { leftOut = before; }
-od_without_untouched_c::operator bool() const { return !leftOut.empty(); }
+    : before(std::exchange(given, diaOnlyTouched(od_current_kit_dialog(), ticksNow(), objects))) {}
+od_without_untouched_c::~od_without_untouched_c() { given = before; }
+od_without_untouched_c::operator bool() const {
+    return given && std::ranges::any_of(ticksNow(), [](const auto& tick) { return tick.second && !given->contains(tick.first); });
+}
 
 // --- Single values and toggles
 
@@ -242,7 +252,7 @@ int od_take_dialog_values(const std::string& kitDialog) {
     if (!apply(1)) return 0;
     apply(2);
     apply(3);
-    diaNoteTakenFields(kitDialog);
+    diaNoteAppliedFields(kitDialog);
     return object.flags & OD_PLUGIN_DIALOG ? od_start_dialog_plugin(name) : 1;
 }
 

@@ -21,8 +21,8 @@ int od_applied_attr_to_db_attr(int subDialog, const od_value_setter_t&, bool onl
 int od_dial_attr_to_db_attr(int subDialog, const od_value_setter_t&, bool onlyEnabled);  // 0: its material is refused, and left out
 
 // The dialog layer of the current dialog object has the values of this one; 0: from elsewhere. Several selected objects get what the user
-// changes from then on, as with other dialogs (base/kit/touched_fields.h).
-void od_note_shown_object(int id);
+// changes from then on, as with other dialogs (base/kit/touched_fields.h). readAgain is called with the current dialog object as it is now.
+void od_note_shown_object(int id, diaReadAgain_t readAgain = {});
 void od_note_touched(const od_attribute_s&);
 
 // While it lives, od_dial_attr_to_db_attr leaves out of the enabled ones what others than the shown object are not to get. For no objects
@@ -35,7 +35,7 @@ public:
     explicit operator bool() const;
 
 private:
-    const diaTicks_t before;
+    const std::optional<diaTouched_t> before;
 };
 
 int od_set_dial_or_applied_attr(const od_value_s& source, const std::string& name, int layer, int subDialog, bool enable);  // 1 found
