@@ -74,6 +74,26 @@ TEST(Options, TakeDecimalsWhereTheUnitHasThem) {
     drive::CloseFrame(options);
 }
 
+TEST(Options, OfTheModelAreAskedAboutAtTheExit) {
+    System system;
+    system.NewModel();
+    diaDisplayOptionSettingsDialog("CMD_DISPLAY_COMPONENTS_CONTAINER");
+    system.Press(options, "apply");
+    ASSERT_TRUE(system.SaveModel());
+    EXPECT_TRUE(drive::Type(options, "txtPos1WeldedToPrimary", "1101")) << drive::Dump(options);
+    system.Press(options, "ok");
+    EXPECT_TRUE(models().HasUnsavedChanges());
+
+    ASSERT_TRUE(system.SaveModel());
+    ASSERT_TRUE(drive::RunAction("AdvancedOptions"));
+    drive::SetCheck(advanced, "AllCategoriesCheckButton", true);
+    drive::Type(advanced, "FindString", "connect_plate_profiles");
+    system.Press(advanced, "find");
+    EXPECT_TRUE(drive::EditCell(advanced, table, 1, "colValue", "TRUE"));
+    system.Press(advanced, "ok");
+    EXPECT_TRUE(models().HasUnsavedChanges());
+}
+
 TEST(Options, AreFoundAndChangedByName) {
     System system;
     system.NewModel();

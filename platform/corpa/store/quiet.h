@@ -20,4 +20,6 @@ private:
     const bool wasSaved;
 };
 
+void MarkUnsaved(Store_c&);  // what is saved with the model has changed, though nothing in the store has
+
 }  // namespace model::store

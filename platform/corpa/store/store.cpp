@@ -358,6 +358,8 @@ QuietScope_c::~QuietScope_c() {
     if (wasSaved) shared.savedChanges = changes;
 }
 
+void MarkUnsaved(Store_c& store) { Shared_s::Of(store).CountChange(); }
+
 // ---- The file
 
 void Store_c::Clear() {

@@ -15,6 +15,7 @@
 #include "base/options/opt_defaults.h"
 #include "base/options/opt_options.h"
 #include "base/tools/tool_scan.h"
+#include "corpa/store/quiet.h"
 #include "dialogs/controls/column_options.h"
 #include "dialogs/controls/field_helpers.h"
 #include "dialogs/controls/table_control.h"
@@ -148,6 +149,9 @@ std::string Changes_c::Warnings(bool& affectsNumbering) const {
 }
 
 void Changes_c::Apply() {
+    const auto isOfUser = [](const Change_s& change) { return options().GetOptionLevel(change.option) == optUser; };
+    if (!std::ranges::all_of(changes, isOfUser) || !roleResets.empty() || !restored.empty())
+        model::store::MarkUnsaved(model::store::Db(model::store::DB_MODEL));
     for (const auto& [option, value] : changes) {
         const auto type = options().GetOptionType(option);
         if (!type) continue;

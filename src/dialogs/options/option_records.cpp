@@ -9,6 +9,7 @@
 #include "analysis/dialogs/load_modelling.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/options/opt_options.h"
+#include "corpa/store/quiet.h"
 #include "dialogs/framework/da_dialogs.h"
 #include "fundora/misc.h"
 
@@ -113,10 +114,13 @@ void read(Record_t& record) {
 template <class Record_t>
 void write(const Record_t& record, bool force) {
     for (const Field_t& field : fieldsOf<Record_t>) {
-        if (field.option.empty() || (!force && options().GetOptionLevel(field.option) == optUser)) continue;
+        const bool isOfUser = options().GetOptionLevel(field.option) == optUser;
+        if (field.option.empty() || (!force && isOfUser)) continue;
         const char* const place = reinterpret_cast<const char*>(&record) + field.offset;
         const auto set = [&](auto value, auto now, auto setter) {
-            if (value != now) (options().*setter)(field.option, value);
+            if (value == now) return;
+            (options().*setter)(field.option, value);
+            if (force && !isOfUser) model::store::MarkUnsaved(model::store::Db(model::store::DB_MODEL));
         };
         if (field.kind == Field_t::Int)
             set(*reinterpret_cast<const int*>(place), options().GetInt(field.option), &optOptions_c::SetInt);

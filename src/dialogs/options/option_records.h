@@ -45,7 +45,7 @@ void ReadUnitOptions(dia_units_t&);
 void ReadLoadModellingOptions(dia_combination_attributes_t&);
 void ReadAllOptions(diaOptionRecords_s&);
 
-// The user's own options, of snapping and autosave, are only written with force.
+// The user's own options, of snapping and autosave, are only written with force: by the dialog. Then the model asks to be saved, too.
 void WriteGeneralOptions(const dia_option_settings_t&, bool force);
 void WriteAutosaveOptions(const dia_autosave_dialog_t&, bool force);
 void WriteUnitOptions(const dia_units_t&, bool force);
