@@ -276,6 +276,12 @@ TEST_F(Lists, TellWhatIsCastTogetherAndItsBars) {
     Create("CreateRebarGroup", "3000 100 150", {"0,0,50", "0,4000,50", "0,4000,50", "6000,0,50", "6000,3000,50", "6000,3000,50"});
     play({"action NumberModified"});
     expectPieces(squeezed(List("rebar_list", "tapered.txt")), {"\nR\\2.1 2 15 12 ", "\nto R\\2.15 2 12 ", "\nR\\2.16 1 15 12 "});
+    const auto parts = [] { return productmodel::Structural().ObjectIds(DB_PART).size(); };
+    const size_t before = parts();
+    Create("CreateConcretePanel", "", {"0,9000,300", "6000,9000,300", "6000,9000,300"});
+    List("pour_list", "more.txt");
+    play({"action Undo"});
+    EXPECT_EQ(parts(), before) << "the list has made the pour of the wall, which the user didn't";
     play({"answer \"Disable pours\" 1", "option main_menu pours_and_pour_breaks 0"});
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <optional>
 #include <vector>
 
 #include "analysis/loads/current_load_group.h"
@@ -19,7 +18,6 @@
 #include "calvix/analysis.h"
 #include "catalogs/profiles/catalog_files.h"
 #include "corpa/model/autosave_worker.h"
-#include "corpa/store/store.h"
 #include "dialogs/model/model_description.h"
 #include "dialogs/model/model_server.h"
 #include "dialogs/questions/save_comment.h"
@@ -70,14 +68,7 @@ bool cmdAskDatabaseUpgrade() {
 
 // Where the windows stand belongs to the saved model, but not to what the user takes back or repeats.
 void storeWindowPositions() {
-    constexpr int redo = 1;
-    model::store::Journal_c& journal = model::store::Db().Journal();
-    if (models().IsPerUser()) return;
-    models().CommitChanges();
-    std::optional<model::store::UnloggedScope_c> apart;
-    if (journal.CanStep(redo)) apart.emplace(journal);  // a step would end what can be repeated
-    applStoreViewGeometries();
-    models().CommitChanges(cmdWindowPositionStep);
+    if (!models().IsPerUser()) cmdChangeBesideSteps(applStoreViewGeometries);
 }
 
 // --- The save of the model library, which asks here while it works

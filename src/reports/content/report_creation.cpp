@@ -16,6 +16,7 @@
 #include "base/messages/message_status.h"
 #include "base/messages/report_display.h"
 #include "base/model_library.h"
+#include "base/undo_steps.h"
 #include "fundora/directory.h"
 #include "fundora/log.h"
 #include "fundora/misc.h"
@@ -79,10 +80,8 @@ bool qzCreateReport(const std::string& reportTemplate, const std::string& file, 
 
     const int context = models().GetEditContext();  // a report is of the model, also while a component is being edited
     if (context) models().SetEditContext(0);
-    if (models().ArePoursShown()) {  // parts may have come since they were last divided
-        models().UpdatePours(0);
-        models().CommitChanges();
-    }
+    if (models().ArePoursShown())
+        cmdChangeBesideSteps([] { models().UpdatePours(0); });  // parts may have come since they were last divided
     analysisShowResults(true);
     isNumberingOld = false;
     unknownWords.clear();

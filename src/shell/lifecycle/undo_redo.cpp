@@ -123,7 +123,7 @@ dbv::LogInfo_s nextStep(Direction_e direction) {
 
 void passWindowPositions(Direction_e direction) {
     const int isTriggerOn = applSetViewTriggerEnabled(0);
-    for (bool isPassed = true; isPassed && nextStep(direction).name == cmdWindowPositionStep;) isPassed = dbv_undo(direction) == 0;
+    for (bool isPassed = true; isPassed && nextStep(direction).name == cmdPassedStep;) isPassed = dbv_undo(direction) == 0;
     applSetViewTriggerEnabled(isTriggerOn);
 }
 
@@ -188,7 +188,7 @@ void refreshComponents(const std::map<int, std::string>& before) {
 }
 
 int undoOrRedo(Direction_e direction) {
-    if (!dbv_maystep(direction, cmdWindowPositionStep))
+    if (!dbv_maystep(direction, cmdPassedStep))
         return dotRefuseToClient("the last step is the user's, or another client's, and stays as it is");
     const bool wasHeld = gr_drawing_list_dialog_suspend_refresh(true);
     if (direction == Undo) endOpenStep();
