@@ -523,6 +523,14 @@ TEST_F(ShippedDialogs, AValueWithoutAPlaceInTheRecordReachesDetailsAndRetypedCon
     for (const int id : {joint, detail}) EXPECT_EQ(Stored(id), "SITE_NOTE=grout ") << id;
 }
 
+TEST_F(ShippedDialogs, ADoubleClickOnAToolOpensTheProperties) {
+    for (const auto& [bar, tool, dialog] : {std::tuple("qz_model2_toolbar_detailing", "ChamferCorner", "dia_chamfer_dialog"),
+                                            {"qz_model2_toolbar_detailing", "ChamferEdge", "chamfer"}}) {
+        EXPECT_TRUE(drive::DoubleClickToolButton(bar, tool));
+        EXPECT_TRUE(diaIsDialogDisplayed(dialog)) << tool;
+    }
+}
+
 TEST_F(ShippedDialogs, TheMenuSwitchesToolbarsAndFollowsThem) {
     const auto isTicked = [](const char* entry) {
         int value = 0;

@@ -18,6 +18,7 @@
 #include "dialogs/views/view_dialogs.h"
 #include "drawings/attributes/attribute_dialogs.h"
 #include "fundora/text.h"
+#include "misc/interaction/small_dialogs.h"
 #include "openapi/drawings/plugins/drawing_plugins.h"
 #include "openapi/plugins/plugin_dialogs.h"
 
@@ -115,6 +116,10 @@ const std::unordered_map<std::string_view, Show_t>& modelCommands() {
         {"ail_create_screw", show<dia_screw_open_dialog>},
         {"ail_create_bolt", show<dia_screw_open_dialog>},
         {"ail_create_welding", show<dia_welding_open_dialog>},
+        {"ail_create_welding_with_polygon", show<dia_welding_open_dialog>},
+        {"ail_create_welding_on_part_with_polygon", show<dia_welding_open_dialog>},
+        {"ail_chamfer_polygon_vertex", show<dia_open_chamfer_dialog_for_command>},
+        {"ail_create_pour_break", show<pourBreakShowProperties>},
         {"ail_create_extension_point", show<diaShowPointDistDialog>},
         {"ail_create_parallel_points", show<diaShowPointDistDialog>},
         {"ail_create_construction_line", showLine},
