@@ -29,6 +29,7 @@ Frame_s Builder_c::Build() {
     TellOfColumns();
     TellOfFeetWithoutSupport();
     TellOfFeetInTheAir();
+    TellOfStiffSupports();
     TellOfEndsOnWalls();
     TellOfLooseNodes();
     TellOfLooseEnds();

@@ -115,6 +115,7 @@ private:
     void TellOfFeetWithoutSupport();
     double GroundLevel() const;
     void TellOfFeetInTheAir();
+    void TellOfStiffSupports();
 
     // doubtful_ends.cpp
     void TellOfEndsOnWalls();

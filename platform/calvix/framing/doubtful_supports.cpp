@@ -202,4 +202,29 @@ void Builder_c::TellOfFeetInTheAir() {
                                  listOf({high.begin(), high.end()}) + ". If no ground is there, take \"Connected\" for their feet");
 }
 
+// An end that is a support has no hinge to what else is there. Who holds a beam at the head of a post clamps the post into the beam.
+void Builder_c::TellOfStiffSupports() {
+    std::set<int> stiff;
+    for (const Bar_s& bar : frame.bars) {
+        const auto* part = db().Get<db_analysis_part_s>(bar.analysisPart);
+        if (!part || bar.nodes.empty() || isUpright(bar)) continue;
+        const auto isOtherPost = [&](int other) {
+            const Bar_s& post = frame.bars[static_cast<size_t>(other)];
+            return post.analysisPart != bar.analysisPart && isUpright(post);
+        };
+        for (const bool isStart : {true, false}) {
+            const db_end_condition_s& end = isStart ? part->start : part->end;
+            const int node = (isStart ? bar.nodes.front() : bar.nodes.back()).second;
+            const bool isSupport = end.kind == 1 && (isStart ? bar.IsFirst() : bar.IsLast());
+            if (isSupport && end.connection == Restraint_s() &&
+                std::ranges::any_of(frame.nodes[static_cast<size_t>(node)].bars, isOtherPost))
+                stiff.insert(bar.part);
+        }
+    }
+    if (!stiff.empty())
+        frame.warnings.push_back(
+            "these beams end at supports, and have no hinge there to the columns that they meet:" + listOf({stiff.begin(), stiff.end()}) +
+            ". For one, take \"Connected by a hinge\" for these ends, and make their nodes supports");
+}
+
 }  // namespace analysis::framing

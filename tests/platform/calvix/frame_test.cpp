@@ -2676,3 +2676,19 @@ TEST_F(Frames, KeepTheirCombinationsWhenAFileOrACodeAsksTooMuch) {
     ASSERT_TRUE(frame->GetCombination(8, own));
     EXPECT_EQ(own.entries, (std::vector<CombinationEntry_s>{{dead, 1, -1, 1.5}}));
 }
+
+TEST_F(Frames, TellOfBeamsThatAreSupportedWhereTheyHadAHinge) {
+    const int post = Beam({0, 0, 0}, {0, 0, 3000}), beam = Beam({0, 0, 3000}, {4000, 0, 3000});
+    ASSERT_TRUE(frame->AddObjects({post, beam}, true));
+    Change(post, [](db_analysis_part_s& p) { p.start.kind = 1; });
+    for (const int kind : {0, 1}) {
+        Change(beam, [kind](db_analysis_part_s& p) {
+            p.start.kind = kind;
+            p.start.connection.code = {0, 0, 0, 0, kind ? 0 : 1, kind ? 0 : 1};
+            p.end.kind = 1;
+        });
+        Calculate();
+        const auto tells = [](const std::string& line) { return line.find("have no hinge there to the columns") != line.npos; };
+        EXPECT_EQ(std::ranges::any_of(frame->GetWarnings(), tells), kind == 1);
+    }
+}
