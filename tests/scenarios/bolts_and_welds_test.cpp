@@ -1,3 +1,4 @@
+#include "base/messages/error_listener.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "commands/model/model_view.h"
@@ -350,6 +351,20 @@ TEST_F(Connectors, APolygonWeldShowsItsLengthAndKeepsItsOwn) {
     EXPECT_EQ(Seams(id), "10:6 0:0 long 0 around 0 prepared 0 ");
     EXPECT_EQ(read<db_weld_s>(id).direction, weld.direction);
     EXPECT_EQ(read<db_weld_s>(id).process, 99) << "a code that the menu doesn't offer";
+}
+
+TEST_F(Connectors, AWeldWhereThereIsOneAlreadyIsTold) {
+    std::string told;
+    const msgErrorListener_t before = msgSetWarningListener([&](const std::string& text) { told += text; });
+    Do("ail_create_welding", "", "100,100 1500,200");
+    Do("ail_create_welding_with_polygon", "", "100,100 1500,200 800,100 800,300 finish");
+    EXPECT_EQ(told, "");
+    for (const char* command : {"ail_create_welding", "ail_create_welding_with_polygon"}) {
+        told.clear();
+        Do(command, "", command == std::string("ail_create_welding") ? "100,100 1500,200" : "100,100 1500,200 800,100 800,300 finish");
+        EXPECT_NE(told.find("welded there already"), told.npos) << command;
+    }
+    msgSetWarningListener(before);
 }
 
 TEST_F(Connectors, WeldsAreNumberedAndLoseTheirNumbers) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -110,6 +111,20 @@ void tellOfUselessWeld(int id) {  // it stays, too
     if (!models().ReadObjectRecord(id, DB_WELDING, weld) || !model::objects::SeamOf(weld, 1).empty()) return;
     const auto solid = [](int part) { return solids::GetQueryInterface()->sol_create(part); };
     if (solids::Distance(solid(weld.main), solid(weld.secondary)) > 0) msgShowWarning("welds_join_nothing");
+}
+
+void tellOfSecondWeld(int id) {  // it stays, as another one in the same place may be meant
+    db_weld_s weld, other;
+    const geometry::SystemScope global{geoTransformation_t()};
+    if (!models().ReadObjectRecord(id, DB_WELDING, weld)) return;
+    const std::optional<Vector_c> place = model::objects::MiddleOfSeam(weld);
+    const auto isInItsPlace = [&](int one) {
+        if (one == id || !models().ReadObjectRecord(one, DB_WELDING, other) || other.logical) return false;
+        if (std::minmax(other.main, other.secondary) != std::minmax(weld.main, weld.secondary)) return false;
+        const std::optional<Vector_c> its = model::objects::MiddleOfSeam(other);
+        return its && geometry::Distance(*its, *place) < 1;
+    };
+    if (place && std::ranges::any_of(models().GetWelds(weld.main), isInItsPlace)) msgShowWarning("welded_there_already");
 }
 
 // A part is placed by the section at its start. Set beside its line, one of changing size leaves that line towards its end.
@@ -232,6 +247,7 @@ int cmdCreateWeld(int main, const Ids_t& secondaries) {
             dia_welding_apply_codes_to_new_weld(id);
             ApplyCreationDialog(weld, "welding");
             tellOfUselessWeld(id);
+            tellOfSecondWeld(id);
         }
         if (!first) first = id;
     }
@@ -245,6 +261,7 @@ int cmdCreatePolygonWeld(int main, int secondary, std::span<const Vector_c> poin
     if (id) {
         dia_welding_apply_codes_to_new_weld(id);
         ApplyCreationDialog(weld, "welding");
+        tellOfSecondWeld(id);
     }
     return id;
 }
