@@ -1439,6 +1439,28 @@ TEST_F(ReadableSheets, SetOutTheBarsOfARackInOneLineAndTellTheirHolesOnce) {
     EXPECT_NE(marks.find("Ø22"), marks.npos) << marks;
 }
 
+TEST_F(ReadableSheets, TellHowHighARailingIsFromTheTopOfItsStringer) {
+    struct Stringer_s {
+        std::string profile;
+        double rail, kneeRail;
+    };
+    for (const Stringer_s& stringer : {Stringer_s{"SHS100*5", 1100, 500}, {"FL12*100", 1100, 500}, {"CHS88.9*5", 1144.5, 544.5}}) {
+        system.NewModel(stringer.profile.substr(0, 3));
+        const auto draw = [](const std::string& profile, const std::string& depth, const std::vector<std::string>& ends) {
+            Do({"action PartProperties", "set part_attrib profile " + profile, "set part_attrib position_depth " + depth,
+                "push part_attrib ok", "action CreateBeam"});
+            for (const std::string& end : ends) Do({"keyin " + end});
+            Do({"action Interrupt"});
+        };
+        draw(stringer.profile, "Behind", {"0,0,0", "2400,0,0"});
+        draw("CHS48.3*3.2", "Middle",
+             {"50,0,0", "50,0,1100", "2350,0,0", "2350,0,1100", "50,0,1100", "2350,0,1100", "74,0,500", "2326,0,500"});
+        Do({"action SelectAll", "action MakeAssembly", "action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"});
+        Open("A [A\\1]");
+        EXPECT_TRUE(Tells(stringer.rail) && Tells(stringer.kneeRail)) << stringer.profile << Texts(GR_O_DIMENSION);
+    }
+}
+
 TEST_F(ReadableSheets, WriteNoMarkOverDimensions) {
     Do({"run acmd_create_part_by_two_points beam pos#0:5000:0;0:8000:50",
         "run acmd_create_part_by_two_points beam pos#1400:5000:0;1400:8000:50",

@@ -121,7 +121,6 @@ private:
     bool StandsBetween(int part, const geometry::Extrema_c& box) const;
     bool IsBarBeside(int part, const geometry::Extrema_c& box) const;
     std::vector<int> BarsBeside() const;
-    bool IsFrameByAxes() const;
     bool IsRung(int part, const geometry::Extrema_c& box) const;
     bool IsPositionWanted(int part) const;
 

@@ -48,7 +48,6 @@ void Gatherer_c::GatherSecondaries() {
     const std::vector<int> others(parts.begin() + 1, parts.end());
     const std::set<int> climbing = climbingAmong(parts, FirstView().system);
     stiles = BarsBeside();
-    const bool isFrameByAxes = IsFrameByAxes();
     std::vector<Chain_s> sizes;
     const bool isToLeadingEdge =
         boolOption("QZ_PART_POSITION_TO_LEADING_EDGE") &&
@@ -107,7 +106,7 @@ void Gatherer_c::GatherSecondaries() {
                 points = {{part, CENTRE, (own.min + own.max) / 2}};
             else if (to)
                 points = {points[to == FIRST ? 0 : 1]};
-            else if (isOfFrame ? isFrameByAxes : isThickness && isRoundBar(part))
+            else if ((isOfFrame || isThickness) && isRoundBar(part))
                 points = {{part, CENTRE, (own.min + own.max) / 2}};
             else if (const auto heights = axis == Y && isThickness ? HeightsOfInclined(part, normal) : std::vector<Feature_s>();
                      !heights.empty())
@@ -119,7 +118,7 @@ void Gatherer_c::GatherSecondaries() {
             if (isStep && points.size() > 1) points.resize(1);
             Chain_s one{.kind = Chain_s::OfOne, .axis = axis, .points = points, .below = true};
             one.inside = settings.pos_cent_part && axis == Y && IsCentred(own);
-            if (isOfFrame && isFrameByAxes && !to) {
+            if (isOfFrame && isRoundBar(parts.front()) && !to) {
                 one.points.push_back({parts.front(), MIDDLE_LINE, {points.front().point.x, (main.min.y + main.max.y) / 2, 0}});
                 one.inside = true;
             }
@@ -215,18 +214,6 @@ std::vector<int> Gatherer_c::BarsBeside() const {
     for (const int part : parts)
         if (Extrema_c own; part != parts.front() && extentIn(view.system, part, own) && IsBarBeside(part, own)) bars.push_back(part);
     return bars;
-}
-
-// The main part and the bars beside it are set by their axes where one of them is round, else all by their faces: nobody could see which
-// of them a line mixes.
-bool Gatherer_c::IsFrameByAxes() const {
-    const auto hasAxis = [](int part) {
-        const auto* record = model().Get<db_part_s>(part);
-        const int type = record ? model::GetProfileSize(record->profile).type : 0;
-        return type != model::AngleProfile && type != model::ChannelProfile && type != model::TeeProfile;
-    };
-    return !stiles.empty() && hasAxis(parts.front()) && std::ranges::all_of(stiles, hasAxis) &&
-           (isRoundBar(parts.front()) || std::ranges::any_of(stiles, isRoundBar));
 }
 
 // A rail from post to post, or a rung: these set its ends.
