@@ -1461,6 +1461,21 @@ TEST_F(ReadableSheets, TellHowHighARailingIsFromTheTopOfItsStringer) {
     }
 }
 
+TEST_F(ReadableSheets, SetOutEachFinPlateRoundARakingTubeByItself) {
+    Do({"action PartProperties", "set part_attrib profile CHS244.5*10", "set part_attrib position_depth Middle", "push part_attrib ok",
+        "action CreateBeam", "keyin 6000,6000,0", "keyin 7222.5,6000,8150", "action Interrupt", "action PartProperties",
+        "set part_attrib profile IPE300", "push part_attrib ok", "action CreateBeam"});
+    const std::string column = std::to_string(productmodel::Structural().ObjectIds(DB_PART).front());
+    for (const char* const end : {"10600,6000,4000", "8600,9000,4000", "8600,3000,4000"})
+        Do({"keyin 6600,6000,4000", "keyin " + std::string(end)});
+    Do({"action Interrupt", "action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close",
+        "action NumberModified", "objects " + column, "action CreateAssemblyDrawings"});
+    Open("A [A\\1]");
+    constexpr double betweenHoles = 153.3, betweenPlates = 2.1;
+    EXPECT_EQ(TimesTold(betweenHoles), 3) << Texts(GR_O_DIMENSION);
+    EXPECT_FALSE(Tells(betweenPlates)) << "from a hole to that of another plate";
+}
+
 TEST_F(ReadableSheets, WriteNoMarkOverDimensions) {
     Do({"run acmd_create_part_by_two_points beam pos#0:5000:0;0:8000:50",
         "run acmd_create_part_by_two_points beam pos#1400:5000:0;1400:8000:50",

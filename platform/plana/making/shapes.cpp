@@ -1468,7 +1468,7 @@ bool isBestViewOfCut(const drView_s& view, int part, const std::string& cut) {
     });
 }
 
-static double scoreOfHoles(const drView_s& view, int bolts) {
+double scoreOfHoles(const drView_s& view, int bolts) {
     for (const Holes_s& holes : holesIn(view))
         if (holes.bolts == bolts) return scoreIn(view, holes.box, holes.facing * 100);
     return unseen;

@@ -115,6 +115,7 @@ inline constexpr double unseen = -1e18;
 bool isBestView(const drView_s&, const std::function<double(const drView_s&)>& score);
 double scoreIn(const drView_s&, const geometry::Extrema_c& box,
                double clearness);  // of equally clear views the one in which it lies in front
+double scoreOfHoles(const drView_s&, int bolts);
 bool isBestViewOfHoles(const drView_s&, int bolts);
 
 }  // namespace drawings

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <functional>
 #include <iterator>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -54,6 +55,26 @@ bool Gatherer_c::IsBarAskew(int part) const {
 // As the fin plate on a raking column for a beam that comes from aside.
 bool Gatherer_c::IsAskewOnTube(const Vector_c& normal) const {
     return std::min({std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)}) > askew && isRoundBar(parts.front());
+}
+
+int Gatherer_c::SideOf(const Extrema_c& box) const {
+    constexpr int above = 2, below = 3;
+    return box.min.y + box.max.y > main.min.y + main.max.y ? above : below;
+}
+
+void Gatherer_c::PutClear(const Chain_s& one, std::vector<Chain_s>& lines) {
+    const auto at = [](const Feature_s& f) { return f.point.x; };
+    const auto [first, last] = std::ranges::minmax(one.points, {}, at);
+    const auto isClear = [&, from = first.point.x, to = last.point.x](const Chain_s& line) {
+        std::map<int, Extrema_c> plates;
+        for (const Feature_s& f : line.points) plates[f.object].Add(f.point);
+        return line.side == one.side &&
+               std::ranges::none_of(plates, [&](const auto& plate) { return plate.second.min.x < to && plate.second.max.x > from; });
+    };
+    if (const auto line = std::ranges::find_if(lines, isClear); line != lines.end())
+        std::ranges::copy(one.points, std::back_inserter(line->points));
+    else
+        lines.push_back(one);
 }
 
 // Of one that stands on the main part and ends in the air. What holds both ends of others tells how they lie.

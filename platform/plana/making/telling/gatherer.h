@@ -96,6 +96,7 @@ private:
     // holes.cpp
     void GatherHoles();
     bool IsFacedInAnyView(int bolts) const;
+    bool IsClearest(int bolts, Axis_t) const;
     bool IsToldAcross(const Holes_s& holes, Axis_t) const;
     std::set<int> BoltsInMain() const;                     // and in what is cast with it
     bool IsCentred(const geometry::Extrema_c& box) const;  // on the main part, across it
@@ -139,6 +140,9 @@ private:
     std::vector<Feature_s> EndsOf(int part) const;               // of its reference line
     bool IsBarAskew(int part) const;
     bool IsAskewOnTube(const Vector_c& normal) const;  // no view shows the plate, or its holes, square or from the edge
+    int SideOf(const geometry::Extrema_c& box) const;  // of the main part, for a line along it
+    // Of plates that stand beside each other round a tube each has a line of its own, or nobody could tell them apart.
+    static void PutClear(const Chain_s& one, std::vector<Chain_s>& lines);
     void TellSlantOfBar(int part);
     bool IsRepeated(int plate, double height);
     void TellSlant(const Feature_s& low, const Feature_s& high);

@@ -38,6 +38,7 @@ void Gatherer_c::GatherHoles() {
     const std::vector<Holes_s> drilled = holesAndStudsIn(view);
     std::vector<int> bolts;
     std::vector<Feature_s> onArc;
+    std::vector<Chain_s> onTube;
     for (const Holes_s& holes : drilled) bolts.push_back(holes.bolts);
     Lines_c lines(along, findAlike(settings, bolts, view.world));
     const std::set<int> ofMain = BoltsInMain();
@@ -55,7 +56,7 @@ void Gatherer_c::GatherHoles() {
         const bool isFromSides = inMain && state().modelLibrary->IsConcrete(parts.front()) && !IsFacedInAnyView(holes.bolts);
         if (isFromSides) ways &= (IsToldAcross(holes, X) ? Along : 0) | (IsToldAcross(holes, Y) ? Across : 0);
         const bool isOnTube = !inMain && IsAskewOnTube(holes.axis);  // by three distances each: they tell how the plate stands, too
-        if (isOnTube) ways &= (IsFirstToShow(X) ? Along : 0) | (IsFirstToShow(Y) ? Across : 0);
+        if (isOnTube) ways &= (IsClearest(holes.bolts, X) ? Along : 0) | (IsClearest(holes.bolts, Y) ? Across : 0);
         if (!ways || !(isFromSides || isOnTube || isBestViewOfHoles(view, holes.bolts))) continue;
         const bool isAskew = !inMain && !isOnTube && holes.facing > 0.5 && holes.facing < square;  // the view from its edge tells the rest
         if (isAskew) ways &= (std::abs(holes.axis.x) < askew ? Along : 0) | (std::abs(holes.axis.y) < askew ? Across : 0);
@@ -72,6 +73,8 @@ void Gatherer_c::GatherHoles() {
             own.kind = Chain_s::OfOne;
             own.points = centres;
             Add(own);
+        } else if (ways & Along && isOnTube) {
+            PutClear({.axis = X, .points = centres, .side = SideOf(holes.box), .ofHoles = true}, onTube);
         } else if (ways & Along) {
             lines.Put(holes.bolts, centres, int(holes.centres.size()));
         }
@@ -88,6 +91,7 @@ void Gatherer_c::GatherHoles() {
             extreme.points.insert(extreme.points.end(), centres.begin(), centres.end());
     }
     if (!onArc.empty()) GatherAlongArc(onArc);
+    for (const Chain_s& line : onTube) Add(line);
     for (Chain_s line : lines.All()) {
         line.inside |= IsOfLeg();
         const size_t known = chains.size();
@@ -110,6 +114,25 @@ bool Gatherer_c::IsFacedInAnyView(int bolts) const {
         const std::vector<Holes_s> seen = holesAndStudsIn(*other);
         const auto holes = std::ranges::find(seen, bolts, &Holes_s::bolts);
         return holes != seen.end() && holes->facing > slantwise && scoreIn(*other, holes->box, 0) != unseen;
+    });
+}
+
+// Of the views that tell places along this axis, and rather where it doesn't lie before or behind another group
+bool Gatherer_c::IsClearest(int bolts, Axis_t axis) const {
+    const Vector_c direction = directionOf(view, axis);
+    const auto isAlone = [bolts](const drView_s& other) {
+        const std::vector<Holes_s> shown = holesAndStudsIn(other);
+        const auto own = std::ranges::find(shown, bolts, &Holes_s::bolts);
+        if (own == shown.end()) return false;
+        Extrema_c along = own->box;  // the line of sight
+        along.min.z = -1e9;
+        along.max.z = 1e9;
+        return std::ranges::none_of(shown, [&](const Holes_s& holes) { return holes.bolts != bolts && holes.box.Overlaps(along); });
+    };
+    return isBestView(view, [&](const drView_s& other) {
+        constexpr double first = 1e12;
+        const double score = shows(other, direction) ? scoreOfHoles(other, bolts) : unseen;
+        return score == unseen ? unseen : score + first * isAlone(other);
     });
 }
 

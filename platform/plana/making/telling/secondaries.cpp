@@ -54,6 +54,7 @@ void Gatherer_c::GatherSecondaries() {
         (!state().modelLibrary->IsColumn(parts.front()) || boolOption("QZ_PART_POSITION_TO_LEADING_EDGE_IN_COLUMNS_ALSO"));
     Lines_c lines(along, findAlike(settings, others, view.world));
     std::vector<Layers_s> layers, infill[2];  // infill: below and above a post
+    std::vector<Chain_s> onTube;
     for (const int part : others) {
         Extrema_c own;
         if (!extentIn(view.system, part, own)) continue;
@@ -76,12 +77,15 @@ void Gatherer_c::GatherSecondaries() {
         for (const Axis_t axis : {X, Y}) {
             const Vector_c direction = directionOf(view, axis);
             const bool lengthwise = std::abs(Dot(direction, length)) > 0.9999;
-            const bool isOnTube = lengthwise && !isTurned && IsAskewOnTube(normal);  // no other view tells more of it
-            if (isEdgeAskew ? isAtEnd : !isOnTube && std::abs(normal.z) > 0.5 && std::abs(normal.*axis) > askew) continue;
+            const bool isOnTube = !isTurned && IsAskewOnTube(normal);
+            if (isOnTube && !lengthwise && !state().modelLibrary->GetBolts(part).empty()) continue;  // its holes tell it
+            const bool isToldAskew = isOnTube && lengthwise;                                         // no view tells more of it
+            if (isEdgeAskew ? isAtEnd : !isToldAskew && std::abs(normal.z) > 0.5 && std::abs(normal.*axis) > askew) continue;
             if (isTurned && !lengthwise) continue;
             const bool here = isBestView(view, [&](const drView_s& other) {
                 Extrema_c seen;
                 if (!shows(other, direction) || !extentIn(other.system, part, seen)) return unseen;
+                if (isToldAskew) return scoreIn(other, seen, 100 * std::abs(normalOf(part, other.system)->z));  // as of its holes
                 if (lengthwise) return cutsOut(other) ? unseen : 0;
                 return scoreIn(other, seen, (seen.max.x - seen.min.x) * (seen.max.y - seen.min.y) / 10);
             });
@@ -124,7 +128,9 @@ void Gatherer_c::GatherSecondaries() {
             }
             if (axis == Y && !one.inside) SetByAxis(one);
             if (axis == X && lengthwise && StandsBetween(part, own)) continue;
-            if (axis == X && lengthwise)
+            if (axis == X && isToldAskew && !to)
+                PutClear({.axis = X, .points = points, .side = SideOf(own)}, onTube);
+            else if (axis == X && lengthwise)
                 lines.Put(part, points);
             else if (axis == Y && isThickness && !one.inside && IsCastWithMain(part))
                 Put(one, own, layers);
@@ -136,7 +142,8 @@ void Gatherer_c::GatherSecondaries() {
     }
     for (const auto* found : {&infill[0], &infill[1], &layers})
         for (const Layers_s& some : *found) Add(some.chain);
-    for (const Chain_s& line : lines.AllToWeld()) Add(line);
+    for (const auto& some : {lines.AllToWeld(), onTube})
+        for (const Chain_s& line : some) Add(line);
     std::ranges::copy(sizes, std::back_inserter(chains));  // last: they run from the edges by which the parts are set
 }
 
