@@ -1476,6 +1476,26 @@ TEST_F(ReadableSheets, SetOutEachFinPlateRoundARakingTubeByItself) {
     EXPECT_FALSE(Tells(betweenPlates)) << "from a hole to that of another plate";
 }
 
+TEST_F(ReadableSheets, ShowFromAboveHowFinPlatesOfAGirderSlant) {
+    Do({"action PartProperties", "set part_attrib profile HEB300", "push part_attrib ok", "action CreateBeam", "keyin 0,6000,4000",
+        "keyin 12000,6000,4000", "action Interrupt", "action PartProperties", "set part_attrib profile IPE240", "push part_attrib ok",
+        "action CreateBeam"});
+    const std::string girder = std::to_string(productmodel::Structural().ObjectIds(DB_PART).front());
+    for (const auto& [from, to] : {std::pair("700", "2600,11000"), {"700", "2600,1000"}, {"1100", "4050,11000"}, {"1100", "4050,1000"}})
+        Do({"keyin " + std::string(from) + ",6000,4000", "keyin " + std::string(to) + ",4000"});
+    Do({"action Interrupt", "action SelectAll", "action AutoConnection",
+        "set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"", "push diaAutoConnection connect",
+        "push diaAutoConnection close", "action NumberModified", "objects " + girder, "action CreateAssemblyDrawings"});
+    Open("A [A\\1]");
+    const std::string told = Texts(GR_O_DIMENSION);
+    for (const char* const angle : {"69.19\u00b0", "59.46\u00b0"}) {
+        const size_t first = told.find(angle);
+        EXPECT_NE(first, told.npos) << angle << told;
+        EXPECT_NE(told.find(angle, first + 1), told.npos) << angle << " on the other side of the web" << told;
+    }
+    for (const double toHoles : {226.2, 251.3}) EXPECT_EQ(TimesTold(toHoles), 2) << "along each plate from the web" << told;
+}
+
 TEST_F(ReadableSheets, WriteNoMarkOverDimensions) {
     Do({"run acmd_create_part_by_two_points beam pos#0:5000:0;0:8000:50",
         "run acmd_create_part_by_two_points beam pos#1400:5000:0;1400:8000:50",

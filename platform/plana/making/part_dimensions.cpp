@@ -624,7 +624,9 @@ private:
 
     void MakeAngle(const Skewed_s& group) {  // farther out where it would cover another figure, as that of a parallel plate
         const std::vector<Rect_s> taken = Texts();
-        for (const double beyond : {0, 8, 16, 24}) {
+        constexpr double nearest = 12;
+        for (const double beyond : {0, -6, -12, 8, 16, 24}) {
+            if (beyond < 0 && group.distance + beyond < nearest) continue;
             const int set = angleSet(view.world, group.points, group.distance + beyond, anglePattern);
             if (!set || !coversAny(set, taken)) return;
             all().DeleteObjectById(set);
@@ -642,8 +644,9 @@ private:
             for (const double distance : {8.0, 12.0, 16.0, 20.0, 25.0, 30.0, 35.0})
                 for (const Vector_c& side : {up, -up}) places.emplace_back(distance, side);
         } else {
+            constexpr double farthest = 44, farthestTurned = 18;  // beyond there others may stand
             for (const bool isTurned : {false, true})
-                for (double distance = group.distance; places.empty() || distance < 44; distance += 4)
+                for (double distance = group.distance; places.empty() || distance < (isTurned ? farthestTurned : farthest); distance += 4)
                     if (!isTurned || group.mayTurn) places.emplace_back(distance, isTurned ? -group.out : group.out);
             std::ranges::copy(Lines(), std::back_inserter(taken));
         }

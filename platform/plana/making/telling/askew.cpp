@@ -32,8 +32,9 @@ std::vector<Feature_s> Gatherer_c::WorkPoints() const { return EndsOf(parts.fron
 
 void Gatherer_c::TellAngle(const Feature_s& from, const Feature_s& to) {
     const double length = std::min(geometry::Distance(from.point, to.point), farthestArc * view.scale);
-    const Feature_s along{parts.front(), 0, from.point + Vector_c{length, 0, 0}};
-    const bool isLeftTurn = to.point.y > from.point.y;
+    const double way = to.point.x < from.point.x - same ? -1 : 1;
+    const Feature_s along{parts.front(), 0, from.point + Vector_c{way * length, 0, 0}};
+    const bool isLeftTurn = (to.point.y - from.point.y) * way > 0;
     AddAngle({{isLeftTurn ? along : to, isLeftTurn ? to : along, from}, {}, {}, length / view.scale, true});
 }
 

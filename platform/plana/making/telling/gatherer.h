@@ -116,6 +116,7 @@ private:
     bool IsCastWithMain(int part) const;
     void GatherSecondaries();
     std::vector<Feature_s> HeightsOfInclined(int plate, const Vector_c& normal) const;
+    bool IsSetOutFromItsEdge(int part) const;
     bool IsAtEnd(const geometry::Extrema_c& box) const;
     bool StandsOnSide(const geometry::Extrema_c& box) const;  // of the main part, as a plate that leans out over its end
     bool IsOneOfFlight(int part, const Vector_c& normal) const;
@@ -132,6 +133,8 @@ private:
     void TellSteps(const std::vector<Feature_s>& row);
     void TellSlope(const std::vector<Feature_s>& row);
     void TellLean(const std::vector<Feature_s>& row);
+    std::optional<std::pair<Feature_s, Feature_s>> EndsOfPlate(int plate) const;
+    bool IsFin(int plate) const;
     bool IsSteep(int plate) const;  // against the main part
 
     // askew.cpp

@@ -82,6 +82,7 @@ void Gatherer_c::GatherSecondaries() {
             const bool isToldAskew = isOnTube && lengthwise;                                         // no view tells more of it
             if (isEdgeAskew ? isAtEnd : !isToldAskew && std::abs(normal.z) > 0.5 && std::abs(normal.*axis) > askew) continue;
             if (isTurned && !lengthwise) continue;
+            if (lengthwise && !isEdgeAskew && !isAtEnd && IsSetOutFromItsEdge(part)) continue;
             const bool here = isBestView(view, [&](const drView_s& other) {
                 Extrema_c seen;
                 if (!shows(other, direction) || !extentIn(other.system, part, seen)) return unseen;
@@ -171,6 +172,18 @@ std::vector<Feature_s> Gatherer_c::HeightsOfInclined(int plate, const Vector_c& 
         heights.push_back(*std::ranges::min_element(own, {}, [](const Feature_s& f) { return f.point.y; }));
     }
     return heights;
+}
+
+// Another view shows how it slants, and where its foot is.
+bool Gatherer_c::IsSetOutFromItsEdge(int part) const {
+    const Vector_c length = directionOf(FirstView(), X);
+    return std::ranges::any_of(all().GetViews(), [&](int id) {
+        const drView_s& other = *state().current->ViewById(id);
+        if (other.part_id != view.part_id || other.view_type == GR_V_3D || cutsOut(other)) return false;
+        const auto seen = normalOf(part, other.system);
+        return seen && std::abs(seen->z) < askew && std::min(std::abs(seen->x), std::abs(seen->y)) > askew &&
+               std::abs(Dot(directionOf(other, X), length)) > 0.9999;
+    });
 }
 
 bool Gatherer_c::IsAtEnd(const Extrema_c& box) const { return box.min.x < main.min.x + same || box.max.x > main.max.x - same; }

@@ -57,14 +57,18 @@ void Gatherer_c::GatherTread(int part, const Extrema_c& own, Lines_c& lines) {
     enum Edge_e { MIDDLE = 2, LAST = 3 };
     Feature_s left = cornerOf(part, own, false, false);
     const Feature_s right = cornerOf(part, own, true, false);
-    if (const auto foot = IsSteep(part) ? featureAt(part, TURNED_CORNER, view) : std::nullopt) left = {part, TURNED_CORNER, *foot};
+    const bool isFin = IsFin(part);
+    if (isFin)
+        left = EndsOfPlate(part)->first;
+    else if (const auto foot = IsSteep(part) ? featureAt(part, TURNED_CORNER, view) : std::nullopt)
+        left = {part, TURNED_CORNER, *foot};
     lines.Put(part, {settings.PartPositionTo == MIDDLE ? Feature_s{part, CENTRE, (own.min + own.max) / 2}
                      : settings.PartPositionTo == LAST ? right
                                                        : left});
     if (settings.pos_sec == 1 && settings.sec_part_dim_dir == 1) return;
     Chain_s across{.kind = Chain_s::OfOne, .axis = Y, .points = {left, cornerOf(part, own, false, true)}, .below = true};
     across.beyond = true;
-    Add(across);
+    if (!isFin) Add(across);
     treads[all().GetPositionText(part, 2)].push_back(left);
 }
 
@@ -141,10 +145,28 @@ void Gatherer_c::TellLean(const std::vector<Feature_s>& row) {
         const auto isAlike = [&normal](const Vector_c& other) { return std::abs(Dot(other, *normal)) > square; };
         if (!normal || std::ranges::any_of(told, isAlike)) continue;
         told.push_back(*normal);
-        const int foot = TURNED_CORNER + (IsSteep(plate.object) ? 1 : 3), tip = TURNED_CORNER + 2;
-        const auto from = featureAt(plate.object, foot, view), to = featureAt(plate.object, tip, view);
-        if (from && to) TellAngle({plate.object, foot, *from}, {plate.object, tip, *to});
+        if (const auto ends = EndsOfPlate(plate.object)) TellAngle(ends->first, ends->second);
     }
+}
+
+// Of its longer edge: the one that lies on the main part first
+std::optional<std::pair<Feature_s, Feature_s>> Gatherer_c::EndsOfPlate(int plate) const {
+    const int foot = TURNED_CORNER + (IsSteep(plate) ? 1 : 3), tip = TURNED_CORNER + 2;
+    const auto from = featureAt(plate, foot, view), to = featureAt(plate, tip, view);
+    if (!from || !to) return {};
+    const std::pair ends{Feature_s{plate, foot, *from}, Feature_s{plate, tip, *to}};
+    const double middle = (main.min.y + main.max.y) / 2, first = from->y - middle, second = to->y - middle;
+    const bool isTurned = first * second > 0 && std::abs(first) > std::abs(second);
+    return isTurned ? std::pair(ends.second, ends.first) : ends;
+}
+
+// It stands out from the web or a side of the main part. Its holes are told along it, from there.
+bool Gatherer_c::IsFin(int plate) const {
+    const auto ends = EndsOfPlate(plate);
+    if (!ends || !IsSteep(plate) || !settings.screw_sec_internal || state().modelLibrary->GetBolts(plate).empty()) return false;
+    constexpr double web = 20, gap = 5;
+    const double middle = (main.min.y + main.max.y) / 2, foot = std::abs(ends->first.point.y - middle);
+    return std::abs(ends->second.point.y - middle) > foot && (foot < web || std::abs(foot - (main.max.y - main.min.y) / 2) < gap);
 }
 
 bool Gatherer_c::IsSteep(int plate) const {

@@ -35,10 +35,10 @@ namespace drawings {
 
 namespace {
 
-// Of a plate along the main part. On a tube that leans it runs along it only nearly.
-bool isAskewFromEnd(const Vector_c& normal, bool isOnTube) {
-    constexpr double least = 0.03, nearly = 0.5;
-    return std::abs(normal.z) < (isOnTube ? nearly : least) && std::min(std::abs(normal.x), std::abs(normal.y)) > least;
+// Of a plate that this view sees from its edge, as one along the main part from its end. On a tube that leans it runs along it only nearly.
+constexpr double least = 0.03, nearly = 0.5;
+bool isAskew(const Vector_c& normal, double most = least) {
+    return std::abs(normal.z) < most && std::min(std::abs(normal.x), std::abs(normal.y)) > least;
 }
 
 }  // namespace
@@ -132,8 +132,9 @@ NeededSides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>&
         if (object == objects.front() || turned.contains(object) || !model().Get<db_part_s>(object) || !extentIn(front, object, own))
             continue;
         if (const auto normal = normalOf(object, end);
-            withEnds && normal && isAskewFromEnd(*normal, isOnTube))  // who welds it on needs its angle
+            withEnds && normal && isAskew(*normal, isOnTube ? nearly : least))  // who welds it on needs its angle
             ((own.min.x + own.max.x) / 2 < middle.x ? sides.left : sides.right) = true;
+        if (const auto normal = normalOf(object, top); normal && isAskew(*normal)) sides.up = true;  // for a beam that comes aslant
         const Vector_c size = own.max - own.min;
         constexpr double equal = 0.01;
         const bool flatInFront = size.z <= size.x + equal && size.z <= size.y + equal;  // how deep it lies shows from above
