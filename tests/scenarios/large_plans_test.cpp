@@ -259,6 +259,20 @@ TEST_F(LargePlans, WallsAreAsLongAsTheyAreToldWhereTheyEndBesideALineOfTheGrid) 
         EXPECT_TRUE(figures.contains(told)) << told << " of " << testing::PrintToString(figures);
 }
 
+TEST_F(LargePlans, AWallThatStandsAskewIsMeasuredAlongItselfAndTellsItsAngle) {
+    Play("action CreateConcretePanel\nkeyin 6000,0,0\nkeyin 11985.4,418.5,0\nkeyin 11985.4,418.5,0\naction Interrupt");
+    MakePlan(100);
+    std::multiset<std::string> figures = Figures();
+    for (const char* const told : {"6000", "4\u00b0"}) EXPECT_TRUE(figures.contains(told)) << told << testing::PrintToString(figures);
+    Play(
+        "action SaveDrawing\naction CloseDrawing\naction SelectAll\naction MoveRotate\nset Move/rotate x0 6000\nset Move/rotate y0 0\n"
+        "set Move/rotate rot_angle 5\npush Move/rotate dia_move_rotate_apply\npush Move/rotate dia_move_rotate_ok\n"
+        "action NumberModified\naction DrawingList\npush Drawing_selection select_all\n"
+        "push Drawing_selection dia_draw_select_update\nactivate Drawing_selection dia_draw_select_list 1");
+    figures = Figures();
+    EXPECT_TRUE(figures.contains("9\u00b0") && !figures.contains("4\u00b0")) << testing::PrintToString(figures);
+}
+
 TEST_F(LargePlans, ARoundWallIsSetOutByItsRadii) {
     Play(
         "action ConcretePanelProperties\nset diaConcretePanel profile 3000*240\nset diaConcretePanel beam_curve \"Plane XZ\"\n"

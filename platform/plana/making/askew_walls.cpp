@@ -34,7 +34,7 @@ bool isShown(const drView_s& view, const Vector_c& p) {
 
 }  // namespace
 
-std::vector<AskewWall_s> askewWallsWithDoors(const drView_s& view, int part) {
+std::vector<AskewWall_s> askewWallsOf(const drView_s& view, int part) {
     const auto* record = model().Get<db_part_s>(part);
     if (!record || familyOf(*record) != Family_e::Wall || !state().modelLibrary->IsConcrete(part) || isAlongArc(part)) return {};
     const double cutAt = topShownOf(view, part);
@@ -61,7 +61,6 @@ std::vector<AskewWall_s> askewWallsWithDoors(const drView_s& view, int part) {
                 for (const Feature_s& jamb : jambsOf(opening, view, cutAt, along, wall.out, isInLeg))
                     if (isShown(view, jamb.point)) wall.points.push_back(jamb);
         }
-        if (wall.points.empty()) continue;
         for (const Feature_s& end : {ends[face], ends[face + 1]})
             if (isShown(view, end.point)) wall.points.push_back(end);
         std::ranges::stable_sort(wall.points, {}, [&](const Feature_s& f) { return Dot(f.point, along); });

@@ -1,7 +1,7 @@
 #pragma once
 
-// Walls that stand askew in a plan have their doors told along themselves: a level or upright line would give shorter distances. For the
-// library's own sources.
+// Walls that stand askew in a plan have their length and their doors told along themselves: a level or upright line would give shorter
+// distances. For the library's own sources.
 
 #include <string>
 #include <vector>
@@ -15,6 +15,6 @@ struct AskewWall_s {
     std::vector<Feature_s> points;  // both ends of the face towards `out`, and the jambs of doors and windows that the plan cuts
     Vector_c out;
 };
-std::vector<AskewWall_s> askewWallsWithDoors(const drView_s&, int part);
+std::vector<AskewWall_s> askewWallsOf(const drView_s&, int part);  // one for each leg
 
 }  // namespace drawings

@@ -92,7 +92,7 @@ void GroupChains_c::Dimension() {
     if (!rows || isDetail) return;
     dimensionRoundWalls(view, d, isNew);
     dimensionRoundSteel(view, d, isNew);
-    dimensionAskewWalls(view, patternOf(d.dimensions), step, isNew);
+    dimensionAskewWalls(view, d.dimensions, step, isNew);
 }
 
 void dimensionGroups(int viewId, const drDrawing_s& d) {

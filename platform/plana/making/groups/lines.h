@@ -76,6 +76,6 @@ void signChanges(int set, const std::vector<drDimension_s>& before, const std::s
 void addNewPlaces(const std::vector<int>& sets, const std::vector<Feature_s>& points, const std::string& before, Axis_t);
 
 // askew_walls.cpp
-void dimensionAskewWalls(const drView_s&, const drDimension_s& pattern, double step, bool isNew);
+void dimensionAskewWalls(const drView_s&, const drDimensionSettings_s&, double step, bool isNew);
 
 }  // namespace drawings
