@@ -433,6 +433,38 @@ TEST_F(TwoOffices, GetAConnectionAsTheOtherOneHasItNow) {  // without the plates
     EXPECT_EQ(places(), theirs);
 }
 
+// The joist on the other side of the girder has gone. Both build the connection of the one that is left, and their copies cross.
+TEST_F(TwoOffices, HaveOneConnectionInItsPlaceHoweverOftenTheirCopiesCross) {
+    Begin(beam("IPE360", "0:6000:5000;6000:6000:5000") + beam("IPE160", "3000:0:5000;3000:6000:5000") +
+          beam("IPE160", "3000:6000:5000;3000:12000:5000") +
+          "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll");
+    Open("ours");
+    Work("ours", "objects " + std::to_string(model::store::Db().Ids(DB_PART).at(1)) + "\naction DeleteSelected");
+    ASSERT_EQ(model::store::Db().Ids(DB_SCREW).size(), 1u);
+    const auto frame = places();
+    const auto guids = [] {
+        std::set<std::string> all;
+        for (const int id : model::store::Db().Ids()) {
+            const auto& row = *model::store::Db().Find(id);
+            if (row.father) all.insert(row.guid.Text());
+        }
+        return all;
+    };
+    for (const std::string mail : {"first ", "second ", "third "}) {
+        std::vector<std::set<std::string>> pieces;
+        for (const char* const model : {"ours", "theirs"}) fs::copy(system / model, system / (mail + model), fs::copy_options::recursive);
+        for (const auto& [model, other] : {std::pair("ours", "theirs"), {"theirs", "ours"}}) {
+            if (mail == "first ") system.Answer("Deleted objects", 1);
+            TakeIn(model, mail + other, mail == "third ");
+            EXPECT_EQ(places(), frame) << mail << model;
+            pieces.push_back(guids());
+        }
+        if (mail != "first ") {
+            EXPECT_EQ(pieces[0], pieces[1]) << mail;
+        }
+    }
+}
+
 TEST_F(TwoOffices, BuildWhatOneHasMadeOfProfilesGradesAndBoltsOfItsOwn) {
     Begin(connectedJoist);
     GiveTheirs("profdb.bin", "profile\":\"IPE200", "MONO200");

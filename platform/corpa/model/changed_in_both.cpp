@@ -385,14 +385,32 @@ void ChangedInBoth_c::Remember(bool hasTaken) const {
         setQuietly(importNotes, store::Value_t(metaText(importNotes) + note));
 }
 
+bool ChangedInBoth_c::AreAsThere(const Ids_t& members, const Ids_t& there) const {
+    return members.size() == there.size() && std::ranges::all_of(members, [this](int id) {
+               const store::Object_s *const row = db().Find(id), *const other = copy.Find(row->guid);
+               return other && sameButMark(db(), *row, copy, *other);
+           });
+}
+
+std::optional<bool> ChangedInBoth_c::HoldsAsThere(int component, int there) const {
+    const Ids_t ours = withMembers(db(), {component}), theirs = withMembers(copy, {there});
+    const auto isTheirs = [this](int id) { return parting->changedThere.contains(id); };
+    if (std::ranges::none_of(theirs, isTheirs)) return std::nullopt;
+    if (AreAsThere(ours, theirs)) return false;
+    const auto isOurs = [this](int id) { return isChangedHere(*db().Find(id)); };
+    const auto isBuiltHere = [this](int id) { return parting->takenFromIt.contains(stampsOf(id).content); };
+    const auto isMadeThere = [&](int id) { return isTheirs(id) && !parting->builtThere.contains(id); };
+    if (std::ranges::any_of(ours, isOurs) || std::ranges::none_of(ours, isBuiltHere) || std::ranges::any_of(theirs, isMadeThere))
+        return std::nullopt;
+    const auto lastOf = [](const store::Store_c& database, const Ids_t& all) -> const store::Object_s& {
+        return *database.Find(std::ranges::max(all, {}, [&](int id) { return database.Find(id)->modified; }));
+    };
+    return isLaterThere(*parting, lastOf(db(), ours), lastOf(copy, theirs));
+}
+
 bool ChangedInBoth_c::HasSeenOther(int component, int there) const {
     Ids_t all = withMembers(db(), {component});
-    const Ids_t others = withMembers(copy, {there});
-    const auto isAsThere = [&](int id) {
-        const store::Object_s *const row = db().Find(id), *const other = copy.Find(row->guid);
-        return other && sameContent(db(), *row, copy, *other);
-    };
-    if (parting->knownThere == parting->stamp || (all.size() == others.size() && std::ranges::all_of(all, isAsThere))) return false;
+    if (parting->knownThere == parting->stamp || AreAsThere(all, withMembers(copy, {there}))) return false;
     for (const int input : referencesIn(db(), component)) {
         all.push_back(input);
         std::ranges::copy(referencesIn(db(), input), std::back_inserter(all));
@@ -421,7 +439,12 @@ void ChangedInBoth_c::DecideRuns() {
     };
     for (const auto& [id, its] : beams) {
         const store::Object_s &component = *db().Find(id), *const other = copy.Find(component.guid);
-        if (component.father || !other || (!isChangedHere(component) && !isChangedThere(*other))) continue;
+        if (component.father || !other) continue;
+        if (const std::optional<bool> isAsThere = HoldsAsThere(id, other->id)) {
+            runs[id] = *isAsThere;
+            continue;
+        }
+        if (!isChangedHere(component) && !isChangedThere(*other)) continue;
         if (HasSeenOther(id, other->id)) {
             runs[id] = true;
             continue;

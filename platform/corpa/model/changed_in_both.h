@@ -97,6 +97,10 @@ public:
 private:
     // The copy has had what was made here, and has something else now.
     bool HasSeenOther(int component, int there) const;
+    // The same in both stays. Where nobody has changed it since both took each other's work in, but each has built it anew then, the later
+    // one holds as a whole: is that in the copy? None: it is another case.
+    std::optional<bool> HoldsAsThere(int component, int there) const;
+    bool AreAsThere(const Ids_t& members, const Ids_t& there) const;
     // Both have moved one column, and one place holds: with it what connections have made there, unless a user has changed that.
     void DecideRuns();
     // What the other one has made anew for his parts stands at places where these are no longer: it is built again for the parts of both.

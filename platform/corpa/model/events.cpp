@@ -861,6 +861,7 @@ std::optional<Parting_s> partingFrom(const store::Store_c& copy) {
                                 !parting.fieldsThere.contains(id) && isAsHere(*row);
         const bool isKnown = stamps.content <= settled || (stamps.content <= lastTaken && isTaken(id));
         if (!isKnown && !isFromHere) parting.changedThere.insert(id);
+        if (!isKnown && row && (row->father || IsComponentType(row->type))) parting.builtThere.insert(id);
         if (stamps.content > lastTaken && typeIn(id) == DB_DRAWING) parting.drawnThere.insert(id);
         if (stamps.position > parting.stamp && !takenFromHere.contains(stamps.position)) parting.markedThere.insert(id);
         if (stamps.position > std::max(parting.stamp, stamps.content)) parting.numberedLastThere.insert(id);

@@ -69,6 +69,7 @@ struct Parting_s {                         // where the open model and a copy of
     std::unordered_set<int> draggedThere;
     std::unordered_set<int> leftInPlaceThere;  // but for a grid; something else on them may have changed
     std::unordered_set<int> keptThere;         // objects of the copy that it has kept as they were there when it was to take them from here
+    std::unordered_set<int> builtThere;        // of those changed there, what its connections have made anew when it took from here
     std::unordered_set<int> markedThere;       // objects of the copy that have got their mark there since
     std::unordered_set<int> numberedLastThere;               // of these, what has not changed after that
     std::unordered_set<int> marksTakenBefore;                // of these, whose mark was the same when the copy was imported last

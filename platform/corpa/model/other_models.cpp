@@ -83,8 +83,12 @@ void leaveFormerPieces(const store::Store_c& other, const IsNewer_t& isNewer, Id
         const store::Guid_s& guid = other.Find(id)->guid;
         return !db().Find(guid) && deleted.contains(guid);
     };
-    const auto isNeeded = [&](int id) {  // by something new
-        return std::ranges::any_of(other.Referrers(id), [&](int user) { return !db().Find(other.Find(user)->guid) && !isGone(user); });
+    const auto isNeeded = [&](int id) {  // by something new, or by a piece that comes in the place of the one here
+        return std::ranges::any_of(other.Referrers(id), [&](int user) {
+            const store::Object_s& row = *other.Find(user);
+            const store::Object_s* const here = db().Find(row.guid);
+            return here ? here->type == row.type && isNewer(*here, row) : !isGone(user);
+        });
     };
     std::unordered_set<int> left;
     for (const int id : deleted.empty() ? Ids_t() : ids) {
