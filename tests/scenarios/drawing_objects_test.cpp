@@ -38,6 +38,7 @@
 #include "fenestra/frames.h"
 #include "fundora/directory.h"
 #include "fundora/file.h"
+#include "fundora/text.h"
 #include "geometry/vector_math.h"
 #include "os/environment.h"
 #include "plana/drawer.h"
@@ -363,6 +364,48 @@ TEST_F(DrawingObjects, TheDialogOfAToolChangesSelectedOnesOnlyWhereTheUserDoes) 
     EXPECT_EQ(look(), std::tuple(text, height, red, !isFree));
     for (const char* line : {"push text_dial cancel", "action TextProperties", "push text_dial modify"}) Do(line);
     EXPECT_EQ(std::tuple(std::get<0>(look()), std::get<1>(look())), std::tuple("second", 7)) << "nothing was changed: all of it is meant";
+}
+
+TEST_F(DrawingObjects, AnOpenDialogShowsWhatItsTextHasAfterUndo) {
+    for (const char* line : {"action TextProperties", "set text_dial text_io note", "set text_dial height 5", "push text_dial ok",
+                             "action CreateText", "keyin 100,100", "action Interrupt"})
+        Do(line);
+    DoubleClick("TEXT");
+    for (const char* line : {"set text_dial height 7", "push text_dial modify", "set text_dial text_colour Red", "action Undo"}) Do(line);
+    EXPECT_EQ(drive::Text("text_dial", "height") + ' ' + drive::Text("text_dial", "text_colour"), "5.00 Red");
+    Do("push text_dial modify");
+    EXPECT_EQ(plana().GetText(Find("TEXT").id)->Fields().height, 5);
+}
+
+TEST_F(DrawingObjects, ViewsThatAreSelectedTogetherKeepTheirExtents) {
+    const Ids_t views = plana().GetObjectIds(GR_O_DRAWING_VIEWS);
+    ASSERT_EQ(views.size(), 1u);
+    const Object_s front = Find("DRAWING_PART");
+    const auto pick = [&](double x, double y) { return tools::FormatText("pick \"%s\" %g %g 0", window, front.x + x, front.y + y); };
+    for (const std::string& line : {std::string("action CutView"), pick(-30, 0), pick(30, 0), pick(-30, -5), pick(30, 5), pick(0, -90),
+                                    std::string("action Interrupt")})
+        Do(line);
+    const auto widthOf = [](int id) {
+        gr_view_at_t set;
+        gr_view_attrib_from_view(set, *plana().GetViewObject(id, 0));
+        return set.xmax - set.xmin;
+    };
+    const Ids_t both = plana().GetObjectIds(GR_O_DRAWING_VIEWS);
+    ASSERT_EQ(both.size(), 2u);
+    const auto give = [](const std::vector<int>& ids, const char* field) {
+        grseClearSelection();
+        ASSERT_TRUE(grseSelectObjects(ids));
+        Do("action acmd_display_selected_drawing_object_dialog");
+        Do("tree view_dial gratCastUnitDrawingAttributesMenuTree select \"View properties/Attributes\"");
+        Do(std::string("set view_dial ") + field);
+        Do("push view_dial modify");
+    };
+    for (const int id : both) give({id}, "gr_view_size_mode 0");
+    const double before[] = {widthOf(both[0]), widthOf(both[1])};
+    ASSERT_GT(std::abs(before[0] - before[1]), 100);
+    give({both.begin(), both.end()}, "gr_view_depth_pos 333");
+    for (const size_t i : {0u, 1u}) EXPECT_NEAR(widthOf(both[i]), before[i], 1);
+    Do("push view_dial cancel");
 }
 
 TEST_F(DrawingObjects, ATextThatIsSelectedWhileTheDialogOfAnotherIsOpenKeepsWhatItSays) {

@@ -26,6 +26,7 @@
 #include "drawings/properties/object_kinds.h"
 #include "drawings/properties/record_layouts.h"
 #include "drawings/properties/shared_subsets.h"
+#include "drawings/properties/shown_sets.h"
 #include "drawings/properties/tool_sets.h"
 #include "drawings/properties/views/view_modification.h"
 #include "drawings/selection/selection_info.h"
@@ -747,13 +748,21 @@ int gr_modify_selected_objects(const gr_attr_dialog_t& row) {
     int count = 0;
     drSelection_t placedAnew;
     const bool areDetails = kind->isOne == isDetail;
-    for (const int id : !write ? Ids_t() : areDetails ? withLinkedDetails(selectedObjects()) : selectedObjects()) {
+    const Ids_t selected = !write ? Ids_t() : areDetails ? withLinkedDetails(selectedObjects()) : selectedObjects();
+    std::vector<char> given;
+    for (const int id : selected) {
         const auto object = plana().GetObjectById(id);
         if (!object || !kind->isOne(*object)) continue;
         const auto placing = placingOf(*object);
         const double width = widthOfLedText(*object);
         auto* const placed = syncPlacing(*object);
-        write(set, *object);
+        if (!isBelow(row)) {
+            given.assign(static_cast<const char*>(set), static_cast<const char*>(set) + top->AttributesSize);
+            std::vector<char> own = given;
+            kind->read(own.data(), *object);
+            grKeepOwnValues(*top, given.data(), own.data());
+        }
+        write(given.empty() ? set : given.data(), *object);
         if (placed) placed->SetPlacingFixed(!placed->GetPlacingAttributes().free);
         object->Modify();
         ++count;
@@ -804,6 +813,13 @@ int gr_fill_attr_dialog_from_object(const char* dialog, int id) {
     }
     RefreshOpenChildDialogs(top->pDialogName);
     grNoteSetOfObject(*top, id);
+    grShowSetOf(*top, [id, kind = kind](void* set) {
+        const auto now = plana().GetObjectById(id);
+        if (!now || !kind->isOne(*now)) return false;
+        syncPlacing(*now);
+        kind->read(set, *now);
+        return true;
+    });
     return 1;
 }
 

@@ -12,6 +12,7 @@
 #include "drawings/attributes/attribute_dialog_table.h"
 #include "drawings/attributes/drawing_resources.h"
 #include "drawings/properties/object_attributes.h"
+#include "drawings/properties/shown_sets.h"
 #include "drawings/properties/views/view_modification.h"
 #include "drawings/selection/selection_info.h"
 #include "plana/drawings.h"
@@ -52,6 +53,7 @@ void noteChanges(const gr_attr_dialog_t& row, ToolSet_s& tool) {  // what a dial
 }  // namespace
 
 void grNoteSetOfTool(const gr_attr_dialog_t& row) {
+    grForgetShownSet(row);
     if (*row.pParentName || !gr_is_object_dialog(row)) return;
     const diaCurrentDialogScope_c scope{row.pDialogName};
     if (!scope) return;
@@ -74,7 +76,13 @@ void grNoteAppliedSetOfTool(const gr_attr_dialog_t& row) {
     diaNoteTakenFields(row.pDialogName);
 }
 
+void grNoteFollowedSet(const gr_attr_dialog_t& row, const std::vector<char>& set) {
+    if (const auto tool = setsOfTools.find(std::string_view(row.pDialogName)); tool != setsOfTools.end())
+        tool->second.shown = tool->second.taken = set;
+}
+
 void grForgetSetOfTool(const gr_attr_dialog_t& row) {
+    grForgetShownSet(row);
     setsOfTools.erase(row.pDialogName);
     diaNoteShownObject(row.pDialogName, 0, {});
 }
@@ -96,6 +104,7 @@ void grOnlyChanged_c::TickChanged() {
 }
 
 grOnlyChanged_c::~grOnlyChanged_c() {
+    if (isGiven) grNoteGivenSet(row);
     if (!isOfTool) return;
     const bool areOthersKept = untouched && *untouched;
     untouched.reset();

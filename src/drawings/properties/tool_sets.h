@@ -13,7 +13,8 @@ struct gr_attr_dialog_t;
 void grNoteSetOfTool(const gr_attr_dialog_t&);            // its fields are filled for the next object
 void grNoteAppliedSetOfTool(const gr_attr_dialog_t&);     // and were applied to that: what is changed from then on is for others
 void grNoteSetOfObject(const gr_attr_dialog_t&, int id);  // they are filled from it: by Get for all others, else for this one
-void grForgetSetOfTool(const gr_attr_dialog_t&);          // they are filled from elsewhere: all that is ticked is meant
+void grNoteFollowedSet(const gr_attr_dialog_t&, const std::vector<char>& set);  // they show what has become of their object
+void grForgetSetOfTool(const gr_attr_dialog_t&);  // they are filled from elsewhere: all that is ticked is meant
 
 class grOnlyChanged_c {  // while Modify runs, what the user hasn't changed in the current dialog isn't ticked
 public:

@@ -39,6 +39,7 @@
 #include "drawings/editor/revision_steps.h"
 #include "drawings/production/drawing_list_dialog.h"
 #include "drawings/properties/drawing_modification.h"
+#include "drawings/properties/shown_sets.h"
 #include "drawings/selection/selection_info.h"
 #include "drawings/selection/ui_selector.h"
 #include "fundora/cancel.h"
@@ -216,6 +217,7 @@ int undoOrRedo(Direction_e direction) {
     if (models().GetCurrentPhase() != phase) diaUpdatePhaseManagerList();
     diaReadCombinationsIntoTable(false);
     selection.Restore();
+    grShowSetsAgain();
     diaSetSelectedCountStatus(0);
     diaSequencerRefresh();
     models().UpdateAfterUndo();

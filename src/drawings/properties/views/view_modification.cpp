@@ -4,8 +4,10 @@
 #include <cmath>
 #include <cstring>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "drawings/attributes/attribute_dialog_table.h"
@@ -20,6 +22,7 @@
 #include "drawings/properties/marks/mark_sets.h"
 #include "drawings/properties/presentation_sets.h"
 #include "drawings/properties/record_layouts.h"
+#include "drawings/properties/shown_sets.h"
 #include "drawings/properties/views/view_attributes.h"
 #include "drawings/properties/views/view_filters.h"
 #include "drawings/selection/selection_info.h"
@@ -203,6 +206,27 @@ bool gr_tick_where_different(std::string_view name, void* set, const void* other
     return isAnyDifferent;
 }
 
+void gr_take_unchanged(std::string_view name, void* set, const void* before, const void* its, gr_unchanged_e which) {
+    const gr_resource_t& layout = layoutNamed(name);
+    const auto at = [](const void* of, const gr_resource_field_t& field) { return static_cast<const char*>(of) + field.offset; };
+    const auto isUnchanged = [&](const gr_resource_field_t& field) { return isAlike(field, at(set, field), at(before, field)); };
+    std::set<const gr_resource_field_t*> changed;  // by their check boxes
+    std::vector<const gr_resource_field_t*> unchanged;
+    for (const gr_resource_field_t& field : layout.fields) {
+        if (!isContent(field)) continue;
+        char* const value = static_cast<char*>(set) + field.offset;
+        if (!isWhole(field))
+            gr_take_unchanged(field.type, value, at(before, field), at(its, field), which);
+        else if (isUnchanged(field))
+            unchanged.push_back(&field);
+        else
+            changed.insert(enableOf(layout, std::string(field.name)));
+    }
+    for (const gr_resource_field_t* field : unchanged)
+        if (which == gr_all_unchanged || changed.contains(enableOf(layout, std::string(field->name))))
+            std::memcpy(static_cast<char*>(set) + field->offset, at(its, *field), size_t(field->size));
+}
+
 bool gr_view_modify_view(grclaView_c& view, const Set_t& edited) {
     const auto before = setOf(view), merged = setOf(view);
     gr_merge_enabled(edited, *merged);
@@ -260,8 +284,15 @@ int gr_view_modify_selected(const gr_attr_dialog_t& row) {
     int count = 0;
     const std::vector<int> views = row.pCurrentAttributes ? selectedViews() : std::vector<int>();
     const auto modify = [&] {
-        for (const int id : views)
-            if (const auto view = viewOf(id)) count += gr_view_modify_view(*view, *static_cast<const Set_t*>(row.pCurrentAttributes));
+        for (const int id : views) {
+            const auto view = viewOf(id);
+            if (!view) continue;
+            const auto own = setOf(*view);
+            const auto given = std::make_unique<Set_t>(*static_cast<const Set_t*>(row.pCurrentAttributes));
+            if (given->size_mode == own->size_mode)
+                grKeepOwnValues(row, given.get(), own.get());  // else it gets the extents that are shown
+            count += gr_view_modify_view(*view, *given);
+        }
     };
     if (!views.empty()) drawings::KeepViewsOnSheet(modify);
     grNoteMarksLeftOut(plana().GetActiveDrawingId(), withoutMarks);
@@ -283,5 +314,10 @@ int gr_view_fill_dialog(const char* dialog, int id) {
     gratUpdateObjectLevelSettingsSwitch(dialog, GRAT_SWITCH_TELLS_WHAT_IS);
     if (row->pRefreshCB) row->pRefreshCB(dialog);
     RefreshOpenChildDialogs(dialog);
+    grShowSetOf(*row, [id = view->GetId()](void* set) {
+        const auto now = viewOf(id);
+        if (now) gr_view_attrib_from_view(*static_cast<Set_t*>(set), *now);
+        return now != nullptr;
+    });
     return 1;
 }

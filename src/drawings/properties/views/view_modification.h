@@ -19,6 +19,10 @@ void gr_merge_enabled(std::string_view layout, const void* edited, void* merged)
 bool gr_untick_where_different(std::string_view layout, void* set, const void* other);
 // Values in which the set differs from another one get the check box that they have in a third. True: there are such values.
 bool gr_tick_where_different(std::string_view layout, void* set, const void* other, const void* ticked);
+// Values in which the set is as it was before become those of another one: all, or only where another value with the same check box
+// differs.
+enum gr_unchanged_e { gr_all_unchanged, gr_only_beside_changed };
+void gr_take_unchanged(std::string_view layout, void* set, const void* before, const void* its, gr_unchanged_e = gr_all_unchanged);
 template <class Set>
 void gr_merge_enabled(const Set& edited, Set& merged) {
     gr_merge_enabled(Set::layout_name, &edited, &merged);
