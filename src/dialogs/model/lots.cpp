@@ -12,6 +12,8 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/tool_fields.h"
+#include "base/kit/touched_fields.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/tools/progress.h"
@@ -333,13 +335,18 @@ void stopUnlessShown(const char* other) {
 
 // --- Callbacks
 
-int dia_lot_list_cb() {
+void showLot(int number) {
     Lot_t lot;
-    if (!readLot(selectedLot(), lot)) return 0;
+    if (!readLot(number, lot)) return;
     edited.number = lot.number;
     std::snprintf(edited.name, sizeof edited.name, "%s", lot.name.c_str());
     edited.maxWeight = lot.max_weight;
     diaFieldSetValues();
+    diaNoteShownObject(lot.id, [number] { showLot(number); });
+}
+
+int dia_lot_list_cb() {
+    showLot(selectedLot());
     return 0;
 }
 
@@ -353,11 +360,13 @@ int dia_lot_attrib_insert_cb() {
     if (records().Insert(lot)) {
         records().Commit();
         fillList();
+        showLot(lot.number);
     }
     return 0;
 }
 
 int dia_lot_attrib_modify_cb() {
+    const diaModifyRuns_c runs(lotDialog);
     diaFieldGetValues();
     Lot_t lot;
     if (!readLot(edited.number, lot)) return 0;
@@ -370,6 +379,7 @@ int dia_lot_attrib_modify_cb() {
     if (records().Update(lot)) {
         records().Commit();
         fillList();
+        diaNoteTakenFields(lotDialog);
     }
     return 0;
 }

@@ -5,6 +5,8 @@
 #include "base/attributes/attribute_resources.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/tool_fields.h"
+#include "base/kit/touched_fields.h"
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
 #include "dialogs/attributes/attribute_files.h"
@@ -44,6 +46,14 @@ constexpr gr_resource_field_t fileFields[] = {SHOWN_FIELDS(FILE_TEXT),   FILE_TE
                                               FILE_NUMBER("number1", 0), FILE_NUMBER("number2", 1),
                                               FILE_NUMBER("number3", 2), GR_FIELD(Record_t, more_enable)};
 
+void readProject() {
+    db_project_c_tag project;
+    if (!models().GetProject(project)) return;
+    for (size_t i = 0; i < std::size(values.text); ++i) tools::CopyUtf8(values.text[i], project.text[i]);
+    for (size_t i = 0; i < std::size(values.number); ++i) values.number[i] = project.number[i];
+    tools::CopyUtf8(values.description, project.description);
+}
+
 }  // namespace
 
 [[maybe_unused]] static const bool isForgotten = diaForgetWithModel([] { values = {}; });
@@ -69,13 +79,13 @@ int diaCopyProjectDialogRecord(Record_t& record) {
 }
 
 int diaDisplayProjectDialog() {
-    if (db_project_c_tag project; models().GetProject(project)) {
-        for (size_t i = 0; i < std::size(values.text); ++i) tools::CopyUtf8(values.text[i], project.text[i]);
-        for (size_t i = 0; i < std::size(values.number); ++i) values.number[i] = project.number[i];
-        tools::CopyUtf8(values.description, project.description);
-    }
+    readProject();
     uda_read_project_into_dialog();
     diaDisplayKitDialog(files.dialog, files.dialog, &values);
+    diaNoteShownObject(models().GetModelObject(), [] {
+        readProject();
+        diaSetFieldValues();
+    });
     return 1;
 }
 
@@ -110,6 +120,7 @@ namespace {
 int dia_project_dialog_modify_cb() {
     diaGetFieldValues();
     diaModifyProjectProperties();
+    diaNoteTakenFields(files.dialog);
     return 0;
 }
 

@@ -87,6 +87,7 @@ void uda_read_project_into_dialog() {
     models().AttributeList().Load({project});
     od_db_attr_to_dial_attr(1, uda_value_from_db, false);
     show(1);
+    od_note_shown_object(project, uda_read_project_into_dialog);
     models().AttributeList().Clear();
 }
 

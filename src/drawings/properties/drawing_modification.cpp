@@ -42,6 +42,7 @@
 #include "drawings/properties/open_drawing_attributes.h"
 #include "drawings/properties/presentation_sets.h"
 #include "drawings/properties/shared_subsets.h"
+#include "drawings/properties/shown_sets.h"
 #include "drawings/properties/views/view_creation.h"
 #include "drawings/properties/views/view_filters.h"
 #include "drawings/properties/views/view_modification.h"
@@ -570,6 +571,22 @@ void gr_modify_object_level_settings(const char* dialog, const gratRows_t& rows)
     modify(*row, Modification_c(*row, [&](Changes_s& changes, drDrawing_s& d) { compareObjectSettings(changes, d, rows); }));
 }
 
+namespace {
+void readProperties(const gr_attr_dialog_t& row, void* set, const drDrawing_s& drawing) {
+    isOfSheets(row) ? gr_fill_gdrawing_attribute_subsets(*static_cast<gr_gdr_at_t*>(set), drawing)
+                    : gr_fill_drawing_attribute_subsets(*static_cast<gr_wdr_at_t*>(set), drawing);
+}
+
+bool readPropertiesAgain(const std::string& dialog, int drawing, void* set) {
+    const gr_attr_dialog_t* const row = FindAttributeDialog(dialog.c_str());
+    if (!row || (openDrawing() && openDrawing() != drawing) || !isFor(*row, plana().GetDrawingKind(drawing))) return false;
+    const auto background = openDrawing() ? nullptr : std::make_unique<grBackgroundDrawing_c>(drawing, false);
+    const auto properties = plana().GetDrawing();
+    if (properties) readProperties(*row, set, properties->Fields());
+    return properties != nullptr;
+}
+}  // namespace
+
 int GetDrawingPropertiesIntoDialog(const char* dialog) {
     gr_attr_dialog_t* row = FindAttributeDialog(dialog);
     int drawing = openDrawing();
@@ -580,10 +597,7 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
     std::unique_ptr<grBackgroundDrawing_c> background = openDrawing() ? nullptr : std::make_unique<grBackgroundDrawing_c>(drawing, false);
     const auto properties = plana().GetDrawing();
     if (!properties) return 0;
-    if (isOfSheets(*row))
-        gr_fill_gdrawing_attribute_subsets(*static_cast<gr_gdr_at_t*>(row->pCurrentAttributes), properties->Fields());
-    else
-        gr_fill_drawing_attribute_subsets(*static_cast<gr_wdr_at_t*>(row->pCurrentAttributes), properties->Fields());
+    readProperties(*row, row->pCurrentAttributes, properties->Fields());
     gr_note_drawing_in_dialog(*row);
     if (row->ObjectType != OF_DRAWINGS) {
         gratShowFilters(dialog, properties->GetFilterText(false), properties->GetFilterText(true));
@@ -601,5 +615,6 @@ int GetDrawingPropertiesIntoDialog(const char* dialog) {
     if (IsDialogWithPanels(dialog)) grShowUserAttributesOfDrawing(*row, drawing);
     if (row->pRefreshCB) row->pRefreshCB(dialog);
     RefreshOpenChildDialogs(dialog);
+    grShowSetOf(*row, [name = std::string(dialog), drawing](void* set) { return readPropertiesAgain(name, drawing, set); });
     return 1;
 }
