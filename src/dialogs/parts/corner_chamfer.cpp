@@ -11,6 +11,8 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/tool_fields.h"
+#include "base/kit/touched_fields.h"
 #include "base/messages/error_listener.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -130,6 +132,18 @@ int allowSizesOfType() {
     return 0;
 }
 
+void noteShown(int object, int corner, const dia_chamfer_attr_t& values) {  // in the current dialog
+    shown = {object, corner, values};
+    diaNoteShownObject(object, [=] {
+        const auto now = chamferOf(object, corner);
+        if (!now) return;
+        shown.values = *now;
+        const dia_chamfer_attr_t ofTool = std::exchange(applied, *now);
+        diaSetFieldValues();
+        applied = ofTool;
+    });
+}
+
 int dia_chamfer_apply_cb(const char* dialog) {
     if (diaSetCurrentDialog(dialog)) applied = readFields().value_or(applied);
     return 0;
@@ -142,8 +156,8 @@ int dia_chamfer_get_cb() {
         diaSendCommandToDialog(sketchDialog, "COMMAND_GET", "");
     } else if (const auto values = chamferOf(id, corner)) {
         applied = *values;
-        shown = {id, corner, *values};
         diaSetFieldValues();
+        noteShown(id, corner, *values);
         allowHeights(models().IsContourPlate(id));
     }
     return allowSizesOfType();
@@ -152,6 +166,7 @@ int dia_chamfer_get_cb() {
 int dia_chamfer_modify_cb() {
     const auto values = readFields();
     if (!values) return 0;
+    const diaModifyRuns_c runs(dialogName);
     {
         const model::ChangeBracket bracket;
         const drSelection_t selected = sel_get_selected_rows();
@@ -164,6 +179,7 @@ int dia_chamfer_modify_cb() {
         setBends(selected, *values);
     }
     models().CommitChanges();
+    diaNoteTakenFields(dialogName);
     return 0;
 }
 
@@ -198,7 +214,7 @@ bool dia_show_chamfer_dialog(const dia_chamfer_attr_t& values) {
 bool dia_set_chamfer_dialog_from_corner(int object, int corner) {
     const auto values = chamferOf(object, corner);
     if (!values || !dia_show_chamfer_dialog(*values)) return false;
-    shown = {object, corner, *values};
+    noteShown(object, corner, *values);
     allowHeights(models().IsContourPlate(object));
     return true;
 }
