@@ -158,8 +158,9 @@ TEST_F(ShippedDialogs, GetThenModifyLeavesEachKindOfObjectAsItIs) {
 
 TEST_F(ShippedDialogs, ObjectsThatAreSelectedTogetherKeepWhatNobodyHasChanged) {
     const auto play = [](const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; };
-    for (const char* line : {"action ConstructionLine", "keyin 0,0", "keyin 6000,5000", "keyin 0,1000", "keyin 6000,6000", "key 27",
-                             "action CreateGrid", "push dia_grid_dialog grid_create", "view3d"})
+    for (const char* line :
+         {"action ConstructionLine", "keyin 0,0", "keyin 6000,5000", "keyin 0,1000", "keyin 6000,6000", "key 27", "action CreateGrid",
+          "push dia_grid_dialog grid_create", "action CreatePointLoad", "keyin 0,0,5000", "keyin 0,1000,5000", "key 27", "view3d"})
         play(line);
     for (const double y : {9000, 12000}) {
         db_part_s poured;
@@ -168,6 +169,14 @@ TEST_F(ShippedDialogs, ObjectsThatAreSelectedTogetherKeepWhatNobodyHasChanged) {
         poured.profile = "400*300";
         poured.material = "C25/30";
         const int part = models().CreateBeam(poured, {0, y, 0}, {6000, y, 0});
+        db_bolt_s bolts;
+        bolts.standard = "7990";
+        bolts.size = 20;
+        bolts.hole = 22;
+        bolts.extraLength = 500;
+        EXPECT_TRUE(models().CreateBolts(bolts, {part}, {1000, y, 0}, {1100, y, 0}));
+        db_weld_s weld;
+        EXPECT_TRUE(models().CreateWeld(weld, part, beam));
         db_chamfer_s chamfer;
         chamfer.part = part;
         chamfer.end = {1000, 0, 0};
@@ -210,6 +219,9 @@ TEST_F(ShippedDialogs, ObjectsThatAreSelectedTogetherKeepWhatNobodyHasChanged) {
                  {of(DB_REBAR, REBAR_GROUP), "rebar_group", "txtFldOffsetXY", "40", "txtFldRebarClass", "7"},
                  {of(DB_REBAR, REBAR_MESH_RECTANGLE), "rebar_mesh", "txtFldLength", "700.00", "txtFldName", "LINK"},
                  {of(DB_SURFACING), "surfacing_dialog", "name", "INSIDE", "value_position_depth", "4.00"},
+                 {of(DB_SCREW), "screw_attrib", "sp_tolerance", "3.00", "sp_perflen", "120.00"},
+                 {of(DB_WELDING), "welding_attrib", "txtFldSize", "8.00", "Text_352", "W1"},
+                 {of(DB_POINT_LOAD), "diaLoadMPointLoad", "loadm_Px_input", "7.00", "loadm_Pz_input", "-3.00"},
                  {of(DB_CHAMFER), "chamfer", "x", "7.00", "chamfer_name", "EDGE"},
                  {of(DB_LINE), "dia_construction_line", "txtExtension", "70.00", "optMenuColour", "4", "line_modify"},
                  {of(DB_RASTER), "dia_grid_dialog", "dia_grid_ytext", "P Q R S", "dia_grid_xleft", "900.00", "grid_modify"},
@@ -259,6 +271,20 @@ TEST_F(ShippedDialogs, ObjectsThatAreSelectedTogetherKeepWhatNobodyHasChanged) {
             EXPECT_NE(drive::Text(dialog, changed), given) << "it was one step";
         }
     }
+}
+
+TEST_F(ShippedDialogs, OpenDialogsOfTheModelFollowUndo) {
+    const auto play = [](const std::string& line) { EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line; };
+    for (const char* line : {"action ProjectProperties", "set dia_project_dialog Text_324 HALL", "push dia_project_dialog modify",
+                             "action Lots", "set lot_attrib lot_number 1", "set lot_attrib lot_name FIRST", "push lot_attrib insert",
+                             "set lot_attrib lot_name OTHER", "push lot_attrib modify", "action Undo"})
+        play(line);
+    EXPECT_EQ(drive::Text("lot_attrib", "lot_name"), "FIRST");
+    EXPECT_EQ(drive::Text("dia_project_dialog", "Text_324"), "HALL");
+    play("action Undo");
+    play("action Undo");
+    EXPECT_EQ(drive::Text("dia_project_dialog", "Text_324"), "");
+    for (const char* line : {"push lot_attrib cancel", "push dia_project_dialog cancel"}) play(line);
 }
 
 TEST_F(ShippedDialogs, TheDialogOfAToolGivesSelectedObjectsOnlyWhatIsChangedThere) {

@@ -52,6 +52,10 @@ TEST(ElementDialogs, SeveralEndsGetOnlyTheOffsetThatWasChanged) {
         system.Press(axes, "modify");
     };
     give({bars[1]}, "axis_offset_x", "-70");
+    for (const char* step : {"Undo", "Redo"}) {
+        EXPECT_TRUE(drive::RunAction(step));
+        EXPECT_EQ(drive::Text(axes, "axis_offset_x"), step == std::string("Undo") ? "0.00" : "-70.00") << "it stays open";
+    }
     give(bars, "axis_offset_y", "20");
     ASSERT_TRUE(dia_set_dialog_from_analysis_object(bars[1], 0));
     EXPECT_EQ(drive::Text(axes, "axis_offset_x") + ' ' + drive::Text(axes, "axis_offset_y"), "-70.00 20.00");
