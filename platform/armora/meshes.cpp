@@ -17,6 +17,7 @@ namespace {
 
 constexpr double tolerance = 0.01;
 constexpr double onEdge = 1e-6;  // a wire on an outer edge of the mesh is measured this far inside it
+constexpr double touching = 0.05;
 
 std::vector<double> places(const MeshWires_s& wires, double from, double to) {
     std::vector<double> found;
@@ -50,11 +51,38 @@ Pieces_t across(const Loop_t& loop, double level, bool alongFirst) {  // where t
     return pieces;
 }
 
-// A wire that runs beside a hole goes where half of its width would lie in it.
+// Where the loop reaches between two levels, whatever of them it takes there.
+Pieces_t between(const Loop_t& loop, double low, double high, bool alongFirst) {
+    std::vector<double> levels{low, high};  // between two of them all its edges are straight
+    for (const auto& [u, v] : loop)
+        if (const double level = alongFirst ? v : u; level > low && level < high) levels.push_back(level);
+    std::ranges::sort(levels);
+    Pieces_t pieces, joined;
+    for (size_t i = 1; i < levels.size(); ++i) {
+        const double clear = std::min(onEdge, (levels[i] - levels[i - 1]) / 4);
+        const Pieces_t first = across(loop, levels[i - 1] + clear, alongFirst), last = across(loop, levels[i] - clear, alongFirst);
+        for (size_t k = 0; k < std::min(first.size(), last.size()); ++k)
+            pieces.emplace_back(std::min(first[k].first, last[k].first), std::max(first[k].second, last[k].second));
+    }
+    std::ranges::sort(pieces);
+    for (const auto& [from, to] : pieces)
+        if (joined.empty() || from > joined.back().second + tolerance)
+            joined.emplace_back(from, to);
+        else
+            joined.back().second = std::max(joined.back().second, to);
+    return joined;
+}
+
+// A wire goes where any of its width would lie in the hole: its corners keep the cover, too, where that ends it at a slant. One that only
+// touches the hole stays, on whichever side of it.
 Pieces_t cutBy(const Loop_t& hole, double level, bool alongFirst, double radius) {
-    Pieces_t pieces = across(hole, level, alongFirst);
-    for (const double side : {level - radius, level + radius})
-        if (pieces.empty()) pieces = across(hole, side, alongFirst);
+    const double reach = std::max(radius - touching, onEdge), shortest = 4 * radius;  // which cutters take out
+    Pieces_t pieces = between(hole, level - reach, level + reach, alongFirst);
+    for (auto& [from, to] : pieces)
+        if (const double lacking = shortest - (to - from); lacking > 0) {
+            from -= lacking / 2;
+            to += lacking / 2;
+        }
     return pieces;
 }
 

@@ -2670,6 +2670,43 @@ TEST_F(CastInPlace, WhoGivesTheOuterLayerThickerBarsIsToldWhichOnesTheyReach) {
     EXPECT_FALSE(set(outer, "txtFldSize", "20")) << "there is room now" << printed;
 }
 
+TEST_F(CastInPlace, MeshesEndBeforePipesWithTheCoverOfTheirSlabAndNothingIsToldOfThem) {
+    constexpr double cover = 40;
+    play({"action RebarMeshProperties", "push rebar_mesh select_mesh", "tree rebar_mesh_catalog treeMeshControl select B500A/A393",
+          "push rebar_mesh_catalog ok", "set rebar_mesh txtFldOffsetXY 40", "set rebar_mesh txtFldOffsetZ 40", "push rebar_mesh ok"});
+    const Lines_t outline{"0,0,0", "4000,0,0", "4000,3000,0", "0,3000,0", "0,0,0"};
+    Create("Slab",
+           {"profile 200", "position_depth Behind", "CoverThicknessStart 40", "CoverThicknessEnd 40", "CoverThicknessTop 40",
+            "CoverThicknessBottom 40", "CoverThicknessLeft 40", "CoverThicknessRight 40"},
+           outline);
+    // Wires lie every 200 from 40. The last pipes touch one with their cover, from both sides.
+    for (const auto& [size, x, y] :
+         {std::tuple(200, 1470.0, 1230.0), {110, 1367.0, 1701.4}, {200, 2000.0, 1184.9}, {200, 2000.0, 1295.1}}) {
+        const std::string at = std::to_string(x) + ',' + std::to_string(y) + ',',
+                          pick = "pick \"View_01 window_1\" " + std::to_string(x) + ' ' + std::to_string(y) + " 500";
+        const int pipe = Create("Beam", {"profile D" + std::to_string(size), "position_depth Middle"}, {at + "500", at + "-700"});
+        play({"action CutWithPart", "pick \"View_01 window_1\" 3990 0 0", pick, "action Interrupt", "objects " + std::to_string(pipe),
+              "action DeleteSelected"});
+        printed.clear();
+        play({"action CreateRebarMesh", "pick \"View_01 window_1\" 3990 0 0"});
+        Lines_t points = outline;
+        points.insert(points.end(), {outline[0], outline[1]});
+        const int mesh = Pick(points, DB_REBAR);
+        EXPECT_EQ(printed, "") << at;
+        double nearest = 1e9;  // of the corners of the wires
+        for (const BarLine_s& wire : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(mesh))->GetBarPolylines()) {
+            const Vector_c from = wire.points.front(), way = geometry::Normalised(wire.points.back() - from),
+                           side = Vector_c{-way.y, way.x, 0} * (wire.diameter / 2);
+            for (const Vector_c& end : {from, wire.points.back()})
+                for (const Vector_c& corner : {end + side, end - side})
+                    nearest = std::min(nearest, std::hypot(corner.x - x, corner.y - y) - size / 2.0);
+        }
+        EXPECT_GT(nearest, cover - 0.3) << at;
+        EXPECT_LT(nearest, cover + 200) << "it is cut there at all";
+        play({"action Undo", "action Undo", "action Undo", "action Undo"});
+    }
+}
+
 TEST_F(CastInPlace, RingsAtTheInnerFaceOfATankHaveTheCoverThatTheyWereGiven) {
     Create("Column", {"profile PD12600*300", "top 3000", "CoverThicknessLeft 50", "CoverThicknessRight 50"}, {"0,0"});
     for (const auto& [cover, isTold] : {std::pair("50", false), {"49.8", true}}) {

@@ -9,6 +9,7 @@
 #include <sstream>
 #include <utility>
 
+#include "corpa/model/round_bodies.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/movement.h"
@@ -318,7 +319,9 @@ std::vector<std::vector<Vector_c>> holesOf(const db_rebar_s& rebar, const Vector
     const geometry::SystemScope global{geoTransformation_t()};
     const Vector_c plane[] = {origin, origin + x * 1000, origin + y * 1000};
     for (const int id : db().Referrers(rebar.part, DB_ANTIMATERIAL)) {
-        const solids::Solid_t cut = solids::GetQueryInterface()->sol_create(id);
+        const db_part_s* const cutter = read<db_part_s>(id);
+        const int asInPart = cutter && isRoundProfile(cutter->profile) ? -1 : 0;  // whose round openings are finer
+        const solids::Solid_t cut = solids::GetQueryInterface()->sol_create(id, asInPart);
         if (!cut) continue;
         for (const solids::SectionPolygon_s& section : solids::IntersectPlane(cut, plane).polygons) {
             std::vector<Vector_c> hole = section.loops[0].points;

@@ -41,6 +41,7 @@ namespace {
 
 constexpr double tolerance = 0.01;
 constexpr double negligible = 0.05;  // of a cover, which is told with one decimal
+constexpr double unround = 0.7;      // the same beside a facet of a round opening, where the bar may be nearest to the next one
 constexpr double touching = 1;       // a bar that ends so near to a face is flush with it
 constexpr unsigned checkedMode = 0x105F;
 
@@ -73,9 +74,10 @@ struct Face_s {
     std::vector<Vector_c> polygon;
     Vector_c inward;
     int side = 0;
-    bool isOfCut = false;  // of an opening or a notch
-    Vector_c across;       // of a facet of a round surface; none: it is flat
-    double middle = 0;     // across the facet
+    bool isOfCut = false;   // of an opening or a notch
+    bool isHollow = false;  // as a facet of a round opening is
+    Vector_c across;        // of a facet of a round surface; none: it is flat
+    double middle = 0;      // across the facet
     double radius = 0, halfWidth = 0;
 
     double BulgeAt(const Vector_c& p) const {  // how far the round surface lies before the facet
@@ -130,6 +132,7 @@ void roundOff(Face_s& facet, const solids::Solid_c& solid, const solids::Face_s&
         const auto [low, high] =
             std::ranges::minmax(facet.polygon | std::views::transform([&](const Vector_c& p) { return Dot(p, across); }));
         const bool isHollow = Dot(next.normal, across) * (Dot(a, across) - (low + high) / 2) < 0;
+        facet.isHollow = isHollow;
         if (isHollow) return;
         facet.across = across;
         facet.middle = (low + high) / 2;
@@ -419,7 +422,8 @@ std::optional<double> smallestShortCover(const Face_s& face, const Bars_s& bars,
                 if (share == 0) reach = std::max(reach, reachTowards(face.inward, bar, i - 1));
                 if (share == 1) reach = std::max(reach, reachTowards(face.inward, bar, i + 1));
                 const double depth = depthOf(point), cover = depth + face.BulgeAt(point) - reach;
-                if (depth < -touching || required - cover <= negligible || cover >= smallest.value_or(required)) return;
+                const double slack = face.isHollow && face.isOfCut ? unround : negligible;
+                if (depth < -touching || required - cover <= slack || cover >= smallest.value_or(required)) return;
                 if ((depth < tolerance && goesOnBeyond) || isJoint(face, point, depth, bars, concrete)) return;
                 smallest = std::abs(cover) < negligible ? 0 : cover;
             };
