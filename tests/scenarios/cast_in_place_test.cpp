@@ -2668,6 +2668,13 @@ TEST_F(CastInPlace, WhoGivesTheOuterLayerThickerBarsIsToldWhichOnesTheyReach) {
     EXPECT_FALSE(set(inner, "txtFldOffsetXY", "60")) << printed;
     EXPECT_FALSE(set(outer, "txtFldSize", "12")) << printed;
     EXPECT_FALSE(set(outer, "txtFldSize", "20")) << "there is room now" << printed;
+
+    const auto isReached = [&](const char* cover) {
+        set(outer, "txtFldOffsetXY", cover);
+        return printed.find("With their new cover the bars stand in these") != printed.npos;
+    };
+    EXPECT_TRUE(isReached("45"));
+    EXPECT_FALSE(isReached("30")) << printed;
 }
 
 TEST_F(CastInPlace, MeshesEndBeforePipesWithTheCoverOfTheirSlabAndNothingIsToldOfThem) {
@@ -2705,6 +2712,26 @@ TEST_F(CastInPlace, MeshesEndBeforePipesWithTheCoverOfTheirSlabAndNothingIsToldO
         EXPECT_LT(nearest, cover + 200) << "it is cut there at all";
         play({"action Undo", "action Undo", "action Undo", "action Undo"});
     }
+}
+
+TEST_F(CastInPlace, WhoDrawsStartersIsToldWhatIsWrongWithThemInTheWallAbove) {
+    Create("Slab", {"profile 300", "position_depth Behind"},
+           {"-1000,-1000,0", "7000,-1000,0", "7000,4000,0", "-1000,4000,0", "-1000,-1000,0"});
+    const int wall = Create("Panel", {"profile 2500*200", "position_plane Middle", "CoverThicknessLeft 30", "CoverThicknessRight 30"},
+                            {"0,1000,0", "6000,1000,0", "6000,1000,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(wall) + " posc#3500:900:0;4500:900:0;4500:900:2100;3500:900:2100"});
+    const auto draw = [](const std::string& from, const std::string& to, const std::string& y) {
+        const std::string foot = from + ',' + y + ",-250", tip = from + ',' + y + ",800";
+        printed.clear();
+        Bars("6900 -900 0", {foot, tip, tip, foot, to + ',' + y + ",-250"});
+        return printed;
+    };
+    const std::string none;
+    EXPECT_EQ(draw("500", "3000", "950"), none);
+    EXPECT_NE(draw("500", "3000", "890").find("less concrete cover there"), none.npos) << printed;
+    EXPECT_NE(draw("500", "3000", "810").find("beside the next one"), none.npos) << printed;
+    EXPECT_NE(draw("3700", "4300", "950").find("Bars stand in the opening"), none.npos) << printed;
+    EXPECT_EQ(draw("500", "3000", "3000"), none) << "for a wall that is still to come";
 }
 
 TEST_F(CastInPlace, RingsAtTheInnerFaceOfATankHaveTheCoverThatTheyWereGiven) {

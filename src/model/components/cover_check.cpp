@@ -529,20 +529,35 @@ Ids_t barsOfOthersIn(int part) {
     return found;
 }
 
+std::vector<Bars_s> withTheirOwners(const Ids_t& rebars) {
+    std::vector<Bars_s> bars;
+    for (const int id : rebars) {
+        bars.push_back(barsOf(id));
+        bars.back().owner = solids::GetQueryInterface()->sol_create(models().GetFatherOfType(DB_REBAR, id));
+    }
+    std::erase_if(bars, [](const Bars_s& one) { return !one.owner; });
+    return bars;
+}
+
 // Each stretch needs the cover that the concrete around it asks for.
 coverVerdict_e checkBarsOfOthers(int part, const Ids_t& ids) {
     Covers_t required;
     if (ids.empty() || !readCovers(part, required)) return coverIsEnough;
     const geometry::SystemScope global({});
     const solids::SolidMode mode(checkedMode);
-    std::vector<Bars_s> rebars;
-    for (const int id : ids) {
-        rebars.push_back(barsOf(id));
-        rebars.back().owner = solids::GetQueryInterface()->sol_create(models().GetFatherOfType(DB_REBAR, id));
-    }
-    std::erase_if(rebars, [](const Bars_s& bars) { return !bars.owner; });
+    const std::vector<Bars_s> rebars = withTheirOwners(ids);
     Concrete_c concrete(part, rebars);
     return tellShortest(part, rebars, required, shortestCovers(part, rebars, required, concrete, {})) ? coverIsShort : coverIsEnough;
+}
+
+Ids_t partsBeyond(int rebar, const std::set<int>& known) {  // other ones into which it may reach
+    geometry::Extrema_c box;
+    if (!models().GetExtrema(rebar, 0, box)) return {};
+    Ids_t parts = models().ObjectsInBox(box);
+    std::erase_if(parts, [&](int id) {
+        return known.contains(id) || !coverCheckIsConcretePart(id) || !asksForCover(id) || !insideOf(id).Overlaps(box);
+    });
+    return parts;
 }
 
 // In parts that are not checked themselves
@@ -550,13 +565,8 @@ std::map<int, Ids_t> barsBeyond(const Ids_t& checked) {
     const std::set<int> known(checked.begin(), checked.end());
     std::map<int, Ids_t> found;
     for (const int part : checked)
-        for (const int rebar : coverCheckIsConcretePart(part) ? models().GetRebars(part) : Ids_t()) {
-            geometry::Extrema_c box;
-            if (!models().GetExtrema(rebar, 0, box)) continue;
-            for (const int other : models().ObjectsInBox(box))
-                if (!known.contains(other) && coverCheckIsConcretePart(other) && asksForCover(other) && insideOf(other).Overlaps(box))
-                    found[other].push_back(rebar);
-        }
+        for (const int rebar : coverCheckIsConcretePart(part) ? models().GetRebars(part) : Ids_t())
+            for (const int other : partsBeyond(rebar, known)) found[other].push_back(rebar);
     return found;
 }
 
@@ -585,6 +595,18 @@ Ids_t coverCheckBarsTooNear(int part) {
     for (const auto& [where, cover] : shortestCovers(part, rebars, required, concrete, {}))
         if (!std::ranges::count(found, rebars[where.first].id)) found.push_back(rebars[where.first].id);
     return found;
+}
+
+bool coverCheckLacksBeyond(int rebar) {
+    const geometry::SystemScope global({});
+    const solids::SolidMode mode(checkedMode);
+    const std::vector<Bars_s> bars = withTheirOwners({rebar});
+    return !bars.empty() && std::ranges::any_of(partsBeyond(rebar, {models().GetFatherOfType(DB_REBAR, rebar)}), [&](int part) {
+        Covers_t required;
+        if (!readCovers(part, required)) return false;
+        Concrete_c concrete(part, bars);
+        return !shortestCovers(part, bars, required, concrete, {}).empty();
+    });
 }
 
 namespace {

@@ -19,6 +19,7 @@ enum coverVerdict_e {
 };
 coverVerdict_e coverCheckPart(int part);
 Ids_t coverCheckBarsTooNear(int part);  // to a face, but not those that end in it: a joint may come there. Logs nothing
+bool coverCheckLacksBeyond(int rebar);  // cover that another part asks for, into which it reaches. Logs nothing
 
 // For the clash check
 bool coverCheckRebarExtent(int object, geometry::Extrema_c& box);  // of the bars themselves, with room around them

@@ -388,7 +388,7 @@ void cmdTellCopiedStarters(const Ids_t& made) {
 
 namespace {
 
-enum Misplaced_e { InPlace, InOtherConcrete, OutsideConcrete, InOpening, TooNearToFace, InEachOther };
+enum Misplaced_e { InPlace, InOtherConcrete, OutsideConcrete, InOpening, TooNearToFace, InEachOther, TooNearBeyond, BesideNext };
 
 bool runsInto(const BarLine_s& bar, const BarLine_s& next) {
     constexpr double touch = 0.5;  // those of a bundle lie against each other
@@ -405,16 +405,71 @@ bool standInEachOther(int group) {
     return std::ranges::adjacent_find(bars, runsInto) != bars.end();
 }
 
+Ids_t otherConcreteNear(int bars, double within) {
+    geometry::Extrema_c box;
+    if (!models().GetExtrema(bars, 0, box)) return {};
+    box.Grow(within);
+    Ids_t parts = models().ObjectsInBox(box);
+    const int own = models().GetFatherOfType(DB_REBAR, bars);
+    std::erase_if(parts, [own](int id) { return id == own || models().dbGetObjectType(id) != DB_PART || !models().IsConcrete(id); });
+    return parts;
+}
+
+// As starters do in the door of the wall above
+bool standInOpeningBeyond(int bars) {
+    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(bars));
+    const geometry::SystemScope global({});
+    return rebar && std::ranges::any_of(otherConcreteNear(bars, 0), [&](int part) {
+               return std::ranges::any_of(models().GetRelated(part, DB_ANTIMATERIAL), [&](int opening) {
+                   const solids::Solid_t body = partOf(opening) == part ? solids::GetQueryInterface()->sol_create(opening) : nullptr;
+                   return body && standInTheOpen(body, *rebar, part);
+               });
+           });
+}
+
+// Starters that were meant for the wall above, and stand in the air before its face
+bool passBesideNext(int bars) {
+    constexpr double near = 100, shortestLap = 10;  // the latter in diameters
+    const std::unique_ptr<coRebar_c> rebar(model::GetCoCreatorInterface()->OpenRebar(bars));
+    const geometry::SystemScope global({});
+    std::vector<solids::Solid_t> others;
+    for (const int part : otherConcreteNear(bars, near)) others.push_back(solids::GetQueryInterface()->sol_create(part));
+    const solids::Solid_t own = solids::GetQueryInterface()->sol_create(models().GetFatherOfType(DB_REBAR, bars));
+    std::erase(others, nullptr);
+    if (!rebar || !own || others.empty()) return false;
+    const auto passes = [&](const BarLine_s& bar) {
+        const std::vector<Stretch_s> legs = stretchesOf({bar});
+        return !legs.empty() && std::ranges::any_of(std::array{legs.front(), legs.back()}, [&](const Stretch_s& leg) {
+            const double length = geometry::Distance(leg.from, leg.to), inside = lengthIn(own, leg);
+            if (inside < 1 || length - inside < shortestLap * bar.diameter) return false;
+            const Vector_c way = (leg.to - leg.from) / length,
+                           tip = lengthIn(own, {leg.from, leg.from + way}) > 0.5 ? leg.to - way : leg.from + way,
+                           aside =
+                               geometry::Normalised(geometry::Cross(way, std::abs(way.z) > 0.7 ? Vector_c{0, 1, 0} : Vector_c{0, 0, 1})),
+                           across = geometry::Cross(way, aside);
+            const auto isIn = [&](const Vector_c& to) {
+                return std::ranges::any_of(others, [&](const solids::Solid_t& other) { return lengthIn(other, {tip, to}) > 0.5; });
+            };
+            if (isIn(tip + way)) return false;
+            return std::ranges::any_of(std::array{aside, -aside, across, -across},
+                                       [&](const Vector_c& to) { return isIn(tip + to * near); });
+        });
+    };
+    const std::vector<BarLine_s> lines = rebar->GetBarPolylines();
+    return 2 * std::ranges::count_if(lines, passes) > std::ssize(lines);  // the first of a row may well lie beside a wall that crosses it
+}
+
 class Places_c {
 public:
     Misplaced_e Of(int bars) {
         if (cmdLieInOtherConcrete(bars)) return InOtherConcrete;
         if (cmdBarsOfParts_c::AreOutside(bars)) return OutsideConcrete;
-        if (cmdStandInOpening(bars)) return InOpening;
+        if (cmdStandInOpening(bars) || standInOpeningBeyond(bars)) return InOpening;
         if (standInEachOther(bars)) return InEachOther;
         const auto [known, isNew] = tooNear.try_emplace(models().GetFatherOfType(DB_REBAR, bars));
         if (isNew) known->second = coverCheckBarsTooNear(known->first);
-        return std::ranges::count(known->second, bars) ? TooNearToFace : InPlace;
+        if (std::ranges::count(known->second, bars)) return TooNearToFace;
+        return coverCheckLacksBeyond(bars) ? TooNearBeyond : passBesideNext(bars) ? BesideNext : InPlace;
     }
 
 private:
@@ -423,12 +478,19 @@ private:
 
 int partOfBars(int id) { return models().dbGetObjectType(id) == DB_REBAR ? models().GetFatherOfType(DB_REBAR, id) : 0; }
 
+const char* messageOf(Misplaced_e how) {
+    switch (how) {
+        case TooNearToFace: return "bars_have_less_cover";
+        case InEachOther: return "bars_stand_in_each_other";
+        case InOpening: return "bars_stand_in_opening";
+        case TooNearBeyond: return "bars_have_less_cover_beyond";
+        case BesideNext: return "bars_pass_beside_next";
+        default: return "bars_left_concrete";
+    }
+}
+
 void tellChanged(const std::map<Misplaced_e, std::set<int>>& bars) {
-    for (const auto& [how, ids] : bars)
-        tell(ids, how == TooNearToFace ? "bars_have_less_cover"
-                  : how == InEachOther ? "bars_stand_in_each_other"
-                  : how == InOpening   ? "bars_stand_in_opening"
-                                       : "bars_left_concrete");
+    for (const auto& [how, ids] : bars) tell(ids, messageOf(how));
 }
 
 }  // namespace
@@ -448,16 +510,14 @@ bool liesAnyInside(int group) {
 }  // namespace
 
 void cmdTellMisplacedBars(int bars) {
-    switch (Places_c().Of(bars)) {
+    switch (const Misplaced_e how = Places_c().Of(bars)) {
         case InPlace: break;
         case InOtherConcrete: msgShowWarning("bars_lie_in_other_concrete", textOf(partOfBars(bars), "PART", "NAME")); break;
         case OutsideConcrete:
             msgShowWarning(liesAnyInside(bars) ? "some_bars_lie_outside" : "bars_lie_in_no_concrete",
                            textOf(partOfBars(bars), "PART", "NAME"));
             break;
-        case InOpening: tell({bars}); break;
-        case TooNearToFace: tell({bars}, "bars_have_less_cover"); break;
-        case InEachOther: tell({bars}, "bars_stand_in_each_other"); break;
+        default: tell({bars}, messageOf(how));
     }
 }
 
@@ -477,6 +537,18 @@ bool runInto(const std::vector<BarLine_s>& bars, const std::vector<BarLine_s>& o
 
 }  // namespace
 
+namespace {
+
+std::vector<double> coversOf(int group) {
+    db_rebar_s record;
+    if (!models().ReadObjectRecord(group, DB_REBAR, record)) return {};
+    std::vector<double> covers = record.onPlaneOffsets;
+    covers.insert(covers.end(), {record.fromPlaneOffset, record.secondFromPlaneOffset});
+    return covers;
+}
+
+}  // namespace
+
 cmdChangedBars_c::cmdChangedBars_c(Ids_t selected) {
     std::ranges::sort(selected);
     Places_c places;
@@ -484,15 +556,19 @@ cmdChangedBars_c::cmdChangedBars_c(Ids_t selected) {
         if (const int part = partOfBars(id); part && !std::ranges::binary_search(selected, part)) {
             before.emplace(id, places.Of(id));
             linesBefore.emplace(id, linesOf(id));
+            coversBefore.emplace(id, coversOf(id));
         }
 }
 
-// Covers count from the face, so thicker bars reach into the layer that lay against them.
+// Covers count from the face, so thicker bars reach into the layer that lay against them, and so do those that get more cover.
 void cmdChangedBars_c::tellNextLayers() const {
-    std::set<int> reached;
+    std::set<int> reachedByThicker, reachedByCover;
     for (const auto& [id, were] : linesBefore) {
         const std::vector<BarLine_s> are = linesOf(id);
-        if (are.empty() || were.empty() || are[0].diameter <= were[0].diameter) continue;
+        if (are.empty() || were.empty()) continue;
+        const bool areThicker = are[0].diameter > were[0].diameter;
+        if (!areThicker && coversOf(id) == coversBefore.at(id)) continue;
+        std::set<int>& reached = areThicker ? reachedByThicker : reachedByCover;
         for (const int other : models().GetRelated(partOfBars(id), DB_REBAR)) {
             if (other == id || reached.contains(id)) continue;
             const auto changed = linesBefore.find(other);
@@ -500,7 +576,8 @@ void cmdChangedBars_c::tellNextLayers() const {
             if (runInto(are, beside) && !runInto(were, changed == linesBefore.end() ? beside : changed->second)) reached.insert(other);
         }
     }
-    tell(reached, "thicker_bars_reach_next_layer");
+    tell(reachedByThicker, "thicker_bars_reach_next_layer");
+    tell(reachedByCover, "bars_reach_next_layer");
 }
 
 cmdChangedBars_c::cmdChangedBars_c(const drSelection_t& selected)

@@ -76,6 +76,7 @@ private:
 
     std::map<int, int> before;  // what was wrong with each of them
     std::map<int, std::vector<BarLine_s>> linesBefore;
+    std::map<int, std::vector<double>> coversBefore;
 };
 
 bool cmdStandInOpening(int bars);                // of their part, where no other concrete fills it
