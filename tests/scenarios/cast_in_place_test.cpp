@@ -2734,6 +2734,25 @@ TEST_F(CastInPlace, WhoDrawsStartersIsToldWhatIsWrongWithThemInTheWallAbove) {
     EXPECT_EQ(draw("500", "3000", "3000"), none) << "for a wall that is still to come";
 }
 
+TEST_F(CastInPlace, AFloorThatIsCopiedWithoutItsWallIsCastInAsManyPours) {
+    const Pours pours;
+    const int wall = Create("Panel", {"profile 3000*300", "position_plane Left"}, {"0,0,-3300", "12000,0,-3300", "12000,0,-3300"}),
+              floor = Create("Slab", {"profile 300", "position_depth Behind"}, {"0,0,0", "12000,0,0", "12000,6000,0", "0,6000,0", "0,0,0"});
+    play({"action CreatePourBreak", "pick \"View_01 window_1\" 3000 3000 0", "keyin !4000,0,0", "keyin !4000,6000,0", "action Interrupt"});
+    const std::multiset<long> before = LitresOfPours();
+    ASSERT_EQ(before, (std::multiset<long>{10800, 21600}));
+    const auto copy = [](int part, const std::string& by) {
+        play({"objects " + std::to_string(part), "action CopyTranslate", "push Copy dia_copy_clear", "set Copy " + by,
+              "push Copy dia_copy_apply", "push Copy dia_copy_ok"});
+        const std::multiset<long> litres = LitresOfPours();
+        const size_t joints = productmodel::Structural().ObjectIds(DB_POUR_BREAK).size();
+        play({"action Undo"});
+        return std::pair(litres, joints);
+    };
+    EXPECT_EQ(copy(floor, "dz 5000"), std::pair(std::multiset<long>{7200, 10800, 14400, 21600}, size_t(2)));
+    EXPECT_EQ(copy(wall, "dz 5000"), std::pair(std::multiset<long>{3600, 7200, 10800, 21600}, size_t(2)));
+}
+
 TEST_F(CastInPlace, RingsAtTheInnerFaceOfATankHaveTheCoverThatTheyWereGiven) {
     Create("Column", {"profile PD12600*300", "top 3000", "CoverThicknessLeft 50", "CoverThicknessRight 50"}, {"0,0"});
     for (const auto& [cover, isTold] : {std::pair("50", false), {"49.8", true}}) {

@@ -434,6 +434,35 @@ std::vector<Vector_c> WhereCut(const Solid_t& solid, const BreakPlane_s& plane) 
     return met;
 }
 
+void LayCopiedJoint(int copy, int joint, const std::vector<std::vector<Vector_c>>& outlines) {
+    struct Axes_s {
+        Vector_c at, x, y;
+    };
+    const auto axesOf = [](const Points_t& corners) {  // of the face, which may have been turned or mirrored
+        Axes_s axes{corners[0], Normalised(corners[1] - corners[0]), {}};
+        const Vector_c farthest =
+            std::ranges::max(corners, {}, [&](const Vector_c& p) { return geometry::Length(Cross(axes.x, p - axes.at)); });
+        axes.y = Normalised(farthest - axes.at - axes.x * Dot(farthest - axes.at, axes.x));
+        return axes;
+    };
+    const db_pour_break_s *const drawn = read<db_pour_break_s>(joint), *const copied = read<db_pour_break_s>(copy);
+    if (!drawn || !copied || drawn->vertices.size() < 3 || copied->vertices.size() < 3 || outlines.empty()) return;
+    const Axes_s from = axesOf(drawn->vertices), to = axesOf(copied->vertices);
+    Area_s area;
+    for (const Points_t& outline : outlines)
+        for (const Vector_c& p : outline) {
+            const double u = Dot(p - from.at, from.x), v = Dot(p - from.at, from.y);
+            area.Add({{u, v}, {u, v}});
+        }
+    edit<db_pour_break_s>(copy, [&](db_pour_break_s& one) {
+        one.vertices.clear();
+        for (const auto& [u, v] :
+             {std::pair(area.low[0], area.low[1]), {area.high[0], area.low[1]}, {area.high[0], area.high[1]}, {area.low[0], area.high[1]}})
+            one.vertices.push_back(to.at + to.x * u + to.y * v);
+        one.faces = {{{0, 1, 2, 3}}};
+    });
+}
+
 std::vector<std::vector<Vector_c>> OutlinesOfJoint(int joint, int part) {
     const Solid_t solid = read<db_pour_break_s>(joint) ? solids::GetQueryInterface()->sol_create(part) : nullptr;
     Ids_t joints;

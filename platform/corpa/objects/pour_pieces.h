@@ -40,6 +40,9 @@ std::vector<Vector_c> WhereCut(const solids::Solid_t&, const BreakPlane_s&);  //
 // Where a joint between pours goes through a part, also if it was drawn on another one that is cast with it. Global
 std::vector<std::vector<Vector_c>> OutlinesOfJoint(int joint, int part);
 
+// Of these parts alone, which were copied without the rest of its concrete: the copy of a joint that was drawn on that.
+void LayCopiedJoint(int copy, int joint, const std::vector<std::vector<Vector_c>>& outlines);
+
 bool IsPartedByFaces(const db_pour_s&);  // its joints don't reach as far as their planes
 bool HasInside(const CastPiece_s&, const Vector_c&);
 Vector_c PlaceInside(const CastPiece_s&);

@@ -26,6 +26,7 @@
 #include "corpa/objects/copying_by_hand.h"
 #include "corpa/objects/joint_ends.h"
 #include "corpa/objects/moved_bars.h"
+#include "corpa/objects/pour_pieces.h"
 #include "corpa/objects/unheld.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/pour.h"
@@ -258,10 +259,12 @@ private:
         if (result.isChanged)
             for (const int id : dependants) models().UpdateDependant(id);
         endingThere.Follow();
+        forJointsOfShares([](int copy, const auto& joint) { model::objects::LayCopiedJoint(copy, joint.first, joint.second); });
         const auto isPourBreak = [](int id) { return models().dbGetObjectType(id) == DB_POUR_BREAK; };
         if (result.isChanged && !productmodel::Structural().ObjectIds(DB_POUR_OBJECT).empty() &&
             (std::ranges::any_of(whole, isPourBreak) || std::ranges::any_of(selected, isPourBreak, &drSelected_s::id)))
             models().UpdatePours(0);
+        if (!jointsOfShares.empty()) deleteIdleJoints();
         return true;
     }
 
@@ -291,7 +294,8 @@ private:
         if (seen.insert(entry.id).second) whole.push_back(entry.id);
     }
 
-    void takeJoints() {  // pour breaks go with the concrete that they divide, where all of it is moved or copied
+    // Pour breaks go with the concrete that they divide, where all of it is moved. Copies are divided as what was copied, each for itself.
+    void takeJoints() {
         struct Divided_s {
             std::set<int> parts[2];  // on either side
         };
@@ -307,9 +311,33 @@ private:
         for (const auto& [joint, divided] : joints) {
             Ids_t across;
             std::ranges::set_intersection(divided.parts[0], divided.parts[1], std::back_inserter(across));
-            const bool isLeftBehind = across.empty() || std::ranges::any_of(across, [&](int part) { return !moved.contains(part); });
-            if (!isLeftBehind && seen.insert(joint).second) whole.push_back(joint);
+            const bool isWhole = !across.empty() && std::ranges::all_of(across, [&](int part) { return moved.contains(part); });
+            Outlines_t outlines;
+            for (const int part : isWhole || result.isMove ? Ids_t() : across)
+                if (moved.contains(part)) std::ranges::move(model::objects::OutlinesOfJoint(joint, part), std::back_inserter(outlines));
+            if ((!isWhole && outlines.empty()) || !seen.insert(joint).second) continue;
+            whole.push_back(joint);
+            if (!isWhole) jointsOfShares.emplace(joint, std::move(outlines));
         }
+    }
+
+    template <class Do>
+    void forJointsOfShares(Do&& act) {
+        for (size_t i = 0; i < copies.size() && !jointsOfShares.empty(); ++i)
+            if (const auto joint = jointsOfShares.find(whole[i % whole.size()]); copies[i] && joint != jointsOfShares.end())
+                act(copies[i], *joint);
+    }
+
+    void deleteIdleJoints() {  // the copy may stand where the joint itself goes on to
+        std::set<int> parting;
+        for (const int id : productmodel::Structural().ObjectIds(DB_POUR_OBJECT))
+            if (db_pour_s pour; models().ReadObjectRecord(id, DB_POUR_OBJECT, pour)) parting.insert(pour.breaks.begin(), pour.breaks.end());
+        forJointsOfShares([&](int& copy, const auto&) {
+            if (parting.contains(copy)) return;
+            models().DeleteObject(copy);
+            std::erase(result.objects, copy);
+            copy = 0;
+        });
     }
 
     void moveHandles() {
@@ -334,6 +362,8 @@ private:
     Ids_t whole, copies;  // each time all of them anew, 0 for those that got no copy
     drSelection_t handles;
     std::unordered_set<int> seen, ownersOfHandles, ownersOfPoints;
+    using Outlines_t = std::vector<std::vector<Vector_c>>;
+    std::map<int, Outlines_t> jointsOfShares;  // pour breaks of which only some concrete is copied, and how they go through that
     bool hasBolts = false, isCancelled = false;
 };
 
