@@ -480,6 +480,23 @@ TEST_F(AutoConnection, ABayThatIsCopiedOntoItsGirderIsConnectedToTheOldOne) {
     }
 }
 
+TEST_F(AutoConnection, HipsAtBothSidesOfTheirRidgeShareTheirBolts) {
+    for (const char* level : {"3000", "2000"})
+        for (const bool isOneByOne : {false, true}) {
+            Draw({"profile IPE360", "position_depth Behind"}, {"0,0,3000", "6000,0,3000"});
+            for (const char* way : {"1000,-2000,", "1000,2000,"}) {
+                Draw({"profile IPE240", "position_depth Behind"}, {"3000,0,3000", std::string(way) + level});
+                if (isOneByOne) Connect();
+            }
+            Connect();
+            size_t bolts = 0;
+            for (const int id : Db().Ids(DB_SCREW)) bolts += Db().Get<db_bolt_s>(id)->positions.size();
+            EXPECT_EQ(std::pair(Db().Count(DB_JOINT), bolts), std::pair(size_t(1), size_t(4))) << level << isOneByOne;
+            for (const char* line : {"action SelectAll", "action ClashCheckManager", "action SelectAll", "action DeleteSelected"})
+                play(line);
+        }
+}
+
 TEST_F(AutoConnection, ABeamThatIsMovedOntoAnEqualOneLeavesNoConnectionBehind) {
     Draw({"profile HEA200", "position_depth Middle"}, {"0,0,0", "0,0,4000", "5000,0,0", "5000,0,4000", "10000,0,0", "10000,0,4000"});
     Draw({"profile IPE240", "position_depth Behind"}, {"0,0,3500", "5000,0,3500", "5000,0,3500", "10000,0,3500"});

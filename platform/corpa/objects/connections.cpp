@@ -308,13 +308,27 @@ void putAfterItsMain(std::vector<Meeting_s>& meetings) {
     });
 }
 
+struct End_s {
+    int id = 0;
+    const PartAxes_s& bar;
+    Vector_c at;
+};
+
+// They may come askew, both the same way along the web.
+bool areHipsAtBothSides(const PartAxes_s& support, const End_s& one, const End_s& other) {
+    const auto side = [&](const End_s& end) { return Dot((end.bar.frame.start + end.bar.frame.end) * 0.5 - end.at, support.frame.z); };
+    return !IsOfBracing(one.id) && !IsOfBracing(other.id) && side(one) * side(other) < 0;
+}
+
 // Of two beams that end at both sides of a support, which share its bolts, unless they stand farther apart along it than their plates
 // reach.
-bool meetThrough(const PartAxes_s& support, const Vector_c& at, const PartAxes_s& one, const Vector_c& end, const PartAxes_s& other,
-                 double size) {
+bool meetThrough(const Meeting_s& meeting, const PartAxes_s& support, const End_s& one, const End_s& other, double size) {
     constexpr double plates = 100;
-    const double apart = std::abs(Dot(end - at, support.frame.x));
-    return StandOpposite(at, one, end, other, size) && apart < HalfCovered(support, one) + HalfCovered(support, other) + plates;
+    const double apart = std::abs(Dot(other.at - one.at, support.frame.x));
+    const bool haveOneWeb = (meeting.framing == BEAM_TO_BEAM_WEB || meeting.framing == BEAM_TO_COLUMN_WEB) && !IsTube(meeting.main),
+               areHips = haveOneWeb && Distance(one.at, other.at) < size + EndGap && areHipsAtBothSides(support, one, other);
+    return (areHips || StandOpposite(one.at, one.bar, other.at, other.bar, size)) &&
+           apart < HalfCovered(support, one.bar) + HalfCovered(support, other.bar) + plates;
 }
 
 // Both in the workshop, or both on site
@@ -436,7 +450,8 @@ std::vector<Meeting_s> FindMeetings(const Ids_t& given, const std::function<bool
                     !IsBarEndingNear(one.secondaries[0], one.at, first))
                     return false;
                 if (leans && AreBackToBack(id, own, one.secondaries[0], first)) return true;
-                return one.isBraced == leans && one.framing < BEAM_SPLICE && meetThrough(carrier, one.at, first, end, own, support->size) &&
+                return one.isBraced == leans && one.framing < BEAM_SPLICE &&
+                       meetThrough(one, carrier, {one.secondaries[0], first, one.at}, {id, own, end}, support->size) &&
                        areJoinedAtOnePlace(support->id, one.secondaries[0], id);
             });
             if (same != known.end()) {
@@ -522,11 +537,13 @@ int ConnectionOpposite(const Meeting_s& meeting, int number) {
     constexpr int shared[] = {BEAM_TO_BEAM_WEB, BEAM_TO_COLUMN_WEB, BEAM_TO_BEAM_FLANGE};
     if (!std::ranges::count(shared, meeting.framing) || meeting.secondaries.size() != 1) return 0;
     if (!IsBarAt(meeting.main, meeting.at, support) || !IsBarEndingNear(meeting.secondaries[0], meeting.at, own)) return 0;
-    const auto braces = [&](int id, const PartAxes_s& bar) {
-        return (IsBrace(bar, support.frame.x) && !IsSkewBeam(id, bar, support)) || IsFlatBrace(id, bar, support) ||
-               IsTieRod(id, bar, support);
+    const auto isSkewBeam = [&](int id, const PartAxes_s& bar) {  // a hip falls from its ridge
+        return IsSkewBeam(id, bar, support) || (meeting.framing == BEAM_TO_BEAM_WEB && !IsOfBracing(id));
     };
-    if (meeting.isBraced && !IsSkewBeam(meeting.secondaries[0], own, support)) return 0;
+    const auto braces = [&](int id, const PartAxes_s& bar) {
+        return (IsBrace(bar, support.frame.x) && !isSkewBeam(id, bar)) || IsFlatBrace(id, bar, support) || IsTieRod(id, bar, support);
+    };
+    if (meeting.isBraced && !isSkewBeam(meeting.secondaries[0], own)) return 0;
     const double near = std::max(support.height, support.width) + EndGap;
     const auto isHere = [&](const Vector_c& end) { return Distance(end, meeting.at) < near; };
     const auto endsHere = [&](int id) {
@@ -541,7 +558,9 @@ int ConnectionOpposite(const Meeting_s& meeting, int number) {
         if (!endsHere(joint->secondaries[0])) continue;
         const std::optional<Meeting_s> there = FindMeeting(meeting.main, joint->secondaries);
         if (!there || !IsBarEndingNear(joint->secondaries[0], there->at, other) || braces(joint->secondaries[0], other)) continue;
-        if (there->framing == meeting.framing && meetThrough(support, there->at, other, meeting.at, own, near - EndGap) &&
+        if (there->framing == meeting.framing &&
+            meetThrough(meeting, support, {joint->secondaries[0], other, there->at}, {meeting.secondaries[0], own, meeting.at},
+                        near - EndGap) &&
             areJoinedAtOnePlace(meeting.main, joint->secondaries[0], meeting.secondaries[0]))
             return id;
     }
