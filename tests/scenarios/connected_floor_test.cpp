@@ -699,6 +699,34 @@ TEST_F(ConnectedFloor, ABearingPlateComesWhereItIsPickedOnTheConcrete) {
     }
 }
 
+TEST_F(ConnectedFloor, TheStringerOfARampLiesOnItsSlabAndOneTooSteepForThatIsNamed) {
+    const struct {
+        int rise;  // in 4 m
+        const char *plate, *told;
+    } ramps[] = {{140, "BEARING PLATE", ""}, {705, "BEARING PLATE", ""}, {1072, "BASE PLATE", "lies too far from it"}};
+    for (const auto& [rise, plate, told] : ramps) {
+        system.NewModel("ramp " + std::to_string(rise));
+        Play(
+            "action ConcreteSlabProperties\nset diaConcreteSlab profile 300\nset diaConcreteSlab position_depth Behind\n"
+            "push diaConcreteSlab ok\naction CreateConcreteSlab");
+        Type("-3000,-3000,0 9000,-3000,0 9000,3000,0 -3000,3000,0 -3000,-3000,0");
+        Play("action PartProperties\nset part_attrib position_depth Behind\npush part_attrib ok");
+        Beams("STRINGER", "IPE330", "0,0,385 4000,0," + std::to_string(385 + rise));
+        Play("view3d 0 -90\naction \"Detail 1101\"\npick \"View_02 window_1\" 2000 0 " + std::to_string(385 + rise / 2));
+        static std::string printed;
+        printed.clear();
+        vgRunScriptLine("keyin !0,0,385", [](const char* text) { printed += text; });
+        Play("action Interrupt");
+        EXPECT_NE(printed.find(told), printed.npos) << rise << printed;
+        EXPECT_EQ(printed.find("need a look") != printed.npos, *told != 0) << rise << printed;
+        geometry::Extrema_c box;
+        for (const int id : Db().Ids(DB_PART))
+            if (Db().Get<db_part_s>(id)->name == plate) models().GetExtrema(id, 0, box);
+        EXPECT_FALSE(box.IsEmpty()) << rise;
+        EXPECT_TRUE(*told || (box.min.z < 70 && box.max.x - box.min.x < 250)) << rise << ' ' << box.min.z;
+    }
+}
+
 TEST_F(ConnectedFloor, BeamsEndBehindTheFasciaThatIsDrawnBeforeThem) {
     for (const char* profile : {"IPE200", "IPE220"}) {  // as high as that, and a little higher
         system.NewModel(profile);

@@ -218,7 +218,7 @@ double middleOfBearing(double picked, const Span_s& concrete, const Span_s& onIt
 
 // Where a girder lies with its lower flange on the top of concrete, near that place. What stands with its end on a floor doesn't.
 std::optional<Foot_s> bearingOf(const PartAxes_s& girder, const Vector_c& picked, double mostGap, const std::optional<Bearing_s>& before) {
-    constexpr double nearlyLevel = 0.17, mostSunk = 50, farthest = 300, step = 25, below = 10;
+    constexpr double nearlyLevel = 0.17, steepestRamp = 0.21, mostSunk = 50, farthest = 300, step = 25, below = 10, touching = 5;
     const Vector_c along = girder.frame.x, down{0, 0, -1};
     const double run = std::sqrt(1 - along.z * along.z), length = geometry::Distance(girder.frame.start, girder.frame.end),
                  half = halfBelow(girder), at = geometry::Dot(picked - girder.frame.start, along);
@@ -246,7 +246,8 @@ std::optional<Foot_s> bearingOf(const PartAxes_s& girder, const Vector_c& picked
             if (std::min(back, on) < 1) continue;  // down its very face
             const double here = geometry::Dot(axis - girder.frame.start, along);
             const Span_s top{here - back / run, here + on / run}, onIt{std::max(top.from, 0.0), std::min(top.to, length)};
-            const bool standsOnIt = back + on >= Below_s::deepest || drop < half - std::min(mostSunk, half / 2);
+            const bool isRamp = std::abs(along.z) <= steepestRamp && drop > half - touching,  // its flange begins on the floor
+                standsOnIt = (back + on >= Below_s::deepest && !isRamp) || drop < half - std::min(mostSunk, half / 2);
             if (std::abs(along.z) > nearlyLevel && standsOnIt) return {};
             const double middle = middleOfBearing(at, top, onIt, before);
             const Vector_c under = inside + level * ((middle - here) * run);
@@ -413,6 +414,14 @@ bool isFarBelow(const db_joint_c_tag& basePlate, const Vector_c& point) {
            below(basePlate, point, farthest).isThere;
 }
 
+// A strut, or the stringer of a ramp that is too steep to lie on its floor: of a column the footing may still get higher.
+bool hangsAbove(const db_joint_c_tag& basePlate, const Vector_c& point) {
+    constexpr double half = 0.7071;
+    const auto* const member = read<db_part_s>(basePlate.main);
+    PartAxes_s axes;
+    return member && PlacePart(*member, axes) && std::abs(axes.frame.x.z) < half && below(basePlate, point, LowestConcrete).isThere;
+}
+
 Below_s noted(int component) {
     return {.grout = notedAt(component, groutAttribute, 0),
             .depth = notedAt(component, depthAttribute, Below_s::deepest),
@@ -576,7 +585,7 @@ bool HasLostConcrete(int component) {
                           std::abs(notedAt(component, stoodAtY, 0) - foot->y) < 1;
     for (const auto& [attribute, at] : {std::pair(stoodAtX, foot->x), {stoodAtY, foot->y}})
         db().SetAttribute(component, attribute, isThere || wasThere ? std::optional<store::Value_t>(at) : std::nullopt);
-    return !isThere && wasThere;
+    return !isThere && (wasThere || hangsAbove(*joint, *foot));
 }
 
 Ids_t BasePlatesThatLost() {
