@@ -1469,6 +1469,26 @@ TEST_F(ConnectedTubes, AndAnglesThatBraceABayFlatlyHangOnItsGirderToo) {  // the
     }
 }
 
+TEST_F(ConnectedTubes, TheGussetOfABranchThatRakesInBothDirectionsReachesTheGirderAboveIt) {
+    const struct {
+        const char *girder, *branch, *line;
+        int axis, underside;
+    } trees[] = {{"HEA300", "CHS139.7*6.3", "2000,1000,2000 4000,0,4710", 4855, 4710},
+                 {"HEA300", "CHS114.3*5", "1500,-1500,1210 4000,0,4710", 4855, 4710},
+                 {"HEB240", "SHS100*5", "5500,2000,1260 4000,0,4760", 4880, 4760}};
+    for (const auto& [girder, branch, line, axis, underside] : trees) {
+        const std::string level = std::to_string(axis);
+        Draw(branch, {{"GIRDER", girder, "0,0," + level + " 8000,0," + level}, {"BRANCH", branch, line}});
+        Connect();
+        EXPECT_EQ(Components().size(), 1u) << branch;
+        double top = 0;
+        for (const int id : Db().Ids(DB_PART))
+            if (geometry::Extrema_c box; Db().Get<db_part_s>(id)->name == "GUSSET" && models().GetExtrema(id, 0, box)) top = box.max.z;
+        EXPECT_NEAR(top, underside, 0.5) << branch;
+        EXPECT_EQ(Clashes(), "") << branch;
+    }
+}
+
 TEST_F(ConnectedTubes, OfTwinTrussesComeAlikeWhateverMarksTheirRoofBowsAreToHave) {
     std::string posts, webs, bows;
     for (const int y : {0, 2500}) {

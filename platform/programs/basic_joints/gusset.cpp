@@ -43,6 +43,7 @@ struct Brace_s {
     bool isTube = false, isSquare = false;
     bool isTurnedTee = false;                        // its stem lies in the plane, its flange stands across
     std::optional<std::pair<double, double>> web{};  // of a stay: from where to where there is room, along x
+    bool leansAcross = false;                        // out of the plane of the beam's web, as the branches of a tree do under their girder
 };
 
 // A stay holds the lower flange of a beam sideways, square to that: its gusset stands between the flanges. x is up, then.
@@ -181,7 +182,7 @@ Vector_c sideOfLugs(Workshop_c& shop, const std::vector<Vector_c>& line, const S
 }
 
 Brace_s braceOf(Workshop_c& shop, int id) {
-    constexpr double inLine = 0.99999, mostTurned = 0.94;  // cosines; the second one of 20 degrees
+    constexpr double inLine = 0.99999, mostTurned = 0.94, mostAcross = 0.5;  // cosines; the others of 20 and 60 degrees
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const std::vector<Vector_c> axis = shop.system.CenterLine(main), line = shop.system.CenterLine(id);
     if (axis.size() < 2 || line.size() != 2) throw Refused_s();
@@ -204,7 +205,10 @@ Brace_s braceOf(Workshop_c& shop, int id) {
     }
     brace.wall = nearestAxis(carrier.up, Cross(along, carrier.up), brace.y);
     const double across = Dot(brace.wall, brace.y);
-    if (across < mostTurned || (across < inLine && isRound(shop, main, onAxis(end), brace.z, brace.y, carrier))) brace.wall = brace.y;
+    brace.leansAcross = shop.HasNewValues(AtRakingBraces) && across < mostTurned && across > mostAcross && !shop.IsTube(main) &&
+                        std::abs(Dot(along, shop.Upwards())) < 0.7;
+    if (!brace.leansAcross && (across < mostTurned || (across < inLine && isRound(shop, main, onAxis(end), brace.z, brace.y, carrier))))
+        brace.wall = brace.y;
     if (isRound(shop, id, middle, Cross(brace.z, back), brace.z, section)) {
         brace.diameter = section.width;
         brace.isTube = hasTwoWalls(shop, id, middle, brace.z);
@@ -562,10 +566,12 @@ void makeGusset(Workshop_c& shop, Brace_s brace, const Brace_s* partner) {
     const auto [start, end] =
         brace.web.value_or(std::pair(Dot(axis.front() - brace.node, brace.x), Dot(axis.back() - brace.node, brace.x)));
     const Vector_c origin = brace.node + brace.z * middle;
-    // A brace may lie beside the axis of the main part: where its gusset stands, that ends at the stem of a tee, not at its flange.
+    // A brace may lie beside the axis of the main part: where its gusset stands, that ends at the stem of a tee, not at its flange, or
+    // under the middle of a flange.
     const Vector_c along = Normalised(axis.back() - axis.front()), ofNode = brace.node - axis.front();
-    const bool isColumn = std::abs(Dot(along, shop.Upwards())) > 0.7,
-               isBesideAxis = (isColumn && shop.HasNewValues(WhereTheyStand)) || (partner && shop.HasNewValues(LevelUnderNuts));
+    const bool isColumn = std::abs(Dot(along, shop.Upwards())) > 0.7, isBesideAxis = brace.leansAcross ||
+                                                                                     (isColumn && shop.HasNewValues(WhereTheyStand)) ||
+                                                                                     (partner && shop.HasNewValues(LevelUnderNuts));
     const double aside = middle + (isBesideAxis ? Dot(ofNode - along * Dot(ofNode, along), brace.z) : 0);
     const double nearest = std::clamp(0.0, aside - thickness / 2, aside + thickness / 2);  // to the axis: there a tube stands out most
     const auto wall = wallAt(shop, brace.wallAt, brace.z * nearest, brace.y);  // not at the node, which the main part may not reach

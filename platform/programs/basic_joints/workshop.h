@@ -165,6 +165,7 @@ enum Usual_e {                  // values of our own that older connections don'
     OnEitherLeg = 75,        // lie angles, and get the same bolts, whichever leg was drawn upright; short seats hold their bolts
     StaysOnCleats = 76,      // angles that hold the lower flange of a beam sideways
     RoomForNuts = 77,        // on and at channels, in front of skew ones, and for the washers of inches under small posts
+    AtRakingBraces = 78,     // gussets reach the flange of a beam, however far they lean sideways
 };
 
 class Workshop_c {
