@@ -727,6 +727,39 @@ TEST_F(ConnectedFloor, TheStringerOfARampLiesOnItsSlabAndOneTooSteepForThatIsNam
     }
 }
 
+TEST_F(ConnectedFloor, WhatAPlatePartsFromAColumnIsNoSpliceOfIt) {
+    const auto toldAtConnecting = [] {
+        static std::string printed;
+        printed.clear();
+        Play("action SelectAll\naction AutoConnection");
+        vgRunScriptLine("push diaAutoConnection connect", [](const char* text) { printed += text; });
+        Play("push diaAutoConnection close");
+        return printed;
+    };
+    Columns("SHS100*5", 0, 2992, "0,0");
+    Play(
+        "action ContourPlateProperties\nset contour_plate_dialog profile PL8\nset contour_plate_dialog position_depth Front\n"
+        "push contour_plate_dialog ok\naction CreateContourPlate");
+    Type("-75,-75,2992 3000,-75,2992 3000,3000,2992 -75,3000,2992 -75,-75,2992");
+    Columns("CHS48.3*3.2", 3000, 4100, "0,0");  // the post of a railing on its floor
+    const std::string post = std::to_string(Db().Ids(DB_PART).back());
+    const std::string ofPost = toldAtConnecting();
+    EXPECT_NE(ofPost.find("connect them by hand"), ofPost.npos) << ofPost;
+    EXPECT_NE(ofPost.find(post), ofPost.npos) << ofPost;
+    EXPECT_EQ(Db().Count(DB_JOINT), 0u);
+
+    system.NewModel("shear key");
+    Columns("HEB300", 0, 4000, "0,0");
+    Play("action \"Detail 1101\"\npick \"View_01 window_1\" 150 -150 2000\nkeyin !0,0,0\naction Interrupt");
+    const int plate = Db().Ids(DB_PART).back();
+    Columns("HEB100", -150, 0, "0,0");
+    const int key = Db().Ids(DB_PART).back();
+    EXPECT_NE(toldAtConnecting().find("connect them by hand"), std::string::npos);
+    Play("run acmd_create_welding \"\" obj#" + std::to_string(plate) + " obj#" + std::to_string(key));
+    EXPECT_EQ(toldAtConnecting(), "");
+    EXPECT_EQ(Components(), (std::map<int, int>{{1101, 1}}));
+}
+
 TEST_F(ConnectedFloor, BeamsEndBehindTheFasciaThatIsDrawnBeforeThem) {
     for (const char* profile : {"IPE200", "IPE220"}) {  // as high as that, and a little higher
         system.NewModel(profile);

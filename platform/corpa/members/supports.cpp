@@ -14,6 +14,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/connections.h"
+#include "corpa/records/component.h"
 
 using geometry::Distance, geometry::Dot;
 
@@ -124,6 +125,26 @@ bool isPartedByBeam(const PartAxes_s& column, const Vector_c& end, const PartAxe
         if (!IsBarAt(id, between, beam) || IsColumn(beam) || Outside(between, beam) >= 0) return false;
         const bool isWide = beam.width >= leastOfColumn * std::min(column.height, column.width);
         return isWide && StandsOnFlange(column, end, beam) && PassesEnd(beam, column, between);
+    });
+}
+
+// Between the post of a railing and the column below it lies a floor (cap plates are smaller), and between a column and the shear key under
+// it a base plate: neither is a splice.
+bool isPartedByPlate(const PartAxes_s& column, const Vector_c& end, const PartAxes_s& next, const Ids_t& around) {
+    constexpr double mostOfPost = 65, leastOfFloor = 500, thickest = 100, touching = 2;
+    constexpr int basePlate = 1101;
+    const auto [smaller, larger] = std::minmax({std::max(column.height, column.width), std::max(next.height, next.width)});
+    const bool isPostOfRailing = smaller <= mostOfPost && larger > mostOfPost;
+    const Vector_c between = (EndNear(next, end) + end) * 0.5;
+    return std::ranges::any_of(around, [&](int id) {
+        const db_part_s* const plate = read<db_part_s>(id);
+        geometry::Extrema_c box;
+        if (!plate || !Model_i::Get()->GetExtrema(id, GlobalBox, box) || box.max.z - box.min.z > thickest) return false;
+        box.Grow(touching);
+        if (!box.Contains(between)) return false;
+        const auto* const joint = read<db_joint_c_tag>(find(id)->father);
+        const bool isFloor = isPlate(*plate) && std::min(box.max.x - box.min.x, box.max.y - box.min.y) > leastOfFloor;
+        return (isPostOfRailing && isFloor) || (joint && joint->joint_no == basePlate);
     });
 }
 
@@ -307,7 +328,8 @@ std::optional<Support_s> SupportOf(int id, const PartAxes_s& own, const Vector_c
         Support_s support{other, 0, std::max(main.height, main.width), true};
         if (isSplice) {
             if (isInLine && (!endsHere || aside > EndGap || Dot((main.frame.start + main.frame.end) * 0.5 - end, outward) < 0)) continue;
-            if (isInLine && IsColumn(own) && isPartedByBeam(own, end, main, inReach)) continue;
+            if (isInLine && IsColumn(own) && (isPartedByBeam(own, end, main, inReach) || isPartedByPlate(own, end, main, inReach)))
+                continue;
             if (isInLine && !below && HasLeftCarrier(id, own, end, inReach)) continue;
             support.framing = IsColumn(main) ? COLUMN_SPLICE : BEAM_SPLICE;
             support.isMain = IsColumn(main) ? height < end.z : isMainOfSplice(other, main, id, own);
