@@ -29,6 +29,7 @@ struct Shown_s {
     bool isTaken = false;
     bool isOpenedOn = false;  // the object, and not filled by "Get", which is for giving all of it to others
     diaReadAgain_t readAgain{};
+    int database = 0;   // of the object: elsewhere others have its identifier
     Values_t values{};  // of the fields, as they were filled or last given
 
     bool IsBeside(const Shown_s& other) const { return object == other.object && tool == other.tool; }
@@ -88,11 +89,10 @@ void keepTyped(const std::string& dialog, Shown_s& shown, const Values_t& before
 }
 
 int showObjectsAgain() {
-    constexpr int model = 1;
-    if (models().GetCurrentDatabase() != model) return 0;  // in a drawing other objects have these identifiers
     std::vector<std::pair<std::string, Values_t>> open;
     for (const auto& [dialog, shown] : shownObjects)
-        if (shown.readAgain && dialog != modifying && diaIsDialogDisplayed(dialog)) open.emplace_back(dialog, valuesIn(dialog));
+        if (shown.readAgain && dialog != modifying && shown.database == models().GetCurrentDatabase() && diaIsDialogDisplayed(dialog))
+            open.emplace_back(dialog, valuesIn(dialog));
     const diaNotByUser_c onlyShown;
     for (const auto& [dialog, before] : open)  // one may fill another, such as that of its user-defined attributes
         if (const diaCurrentDialogScope_c scope{dialog.c_str()}) shownObjects[dialog].readAgain();
@@ -117,7 +117,8 @@ void diaNoteShownObject(const std::string& dialog, int id, const diaTicks_t& tic
                             .tool = isOfTool ? dialog : "",
                             .ticks = ticks,
                             .isOpenedOn = diaEnterModifies_c::IsMeant(),
-                            .readAgain = std::move(readAgain)};
+                            .readAgain = std::move(readAgain),
+                            .database = models().GetCurrentDatabase()};
     if (Shown_s& shown = shownObjects[dialog]; shown.readAgain) shown.values = valuesIn(dialog);
 }
 

@@ -323,6 +323,11 @@ void storeTexts(int drawing, const drDrawing_s& d) {  // also in the list
         plana().SetModelUserProperty(drawing, "__drawing title " + std::to_string(i + 1), d.titles[i]);
 }
 
+void readProperties(const gr_attr_dialog_t& row, void* set, const drDrawing_s& drawing) {
+    isOfSheets(row) ? gr_fill_gdrawing_attribute_subsets(*static_cast<gr_gdr_at_t*>(set), drawing)
+                    : gr_fill_drawing_attribute_subsets(*static_cast<gr_wdr_at_t*>(set), drawing);
+}
+
 class Modification_c {  // its question is asked once
 public:
     explicit Modification_c(const gr_attr_dialog_t& row, std::function<void(Changes_s&, drDrawing_s&)> change = {})
@@ -334,14 +339,15 @@ public:
         drDrawing_s old = properties->Fields(), d = old;
         drawings::Trial_c trial(d);
         Changes_s changes;
+        const std::vector<char> given = change ? std::vector<char>() : SetFor(old);
         if (change)
             change(changes, d);
         else if (row.ObjectType == OF_MODELS)
-            compare(changes, d, *static_cast<const gr_gdr_at_t*>(set.get()), grTopDialog(row).pDialogName);
+            compare(changes, d, *reinterpret_cast<const gr_gdr_at_t*>(given.data()), grTopDialog(row).pDialogName);
         else if (row.ObjectType == OF_DRAWINGS)  // their views belong to other drawings
-            compareSheet(changes, d, *static_cast<const gr_gdr_at_t*>(set.get()));
+            compareSheet(changes, d, *reinterpret_cast<const gr_gdr_at_t*>(given.data()));
         else
-            compare(changes, d, *static_cast<const gr_wdr_at_t*>(set.get()), grTopDialog(row).pDialogName);
+            compare(changes, d, *reinterpret_cast<const gr_wdr_at_t*>(given.data()), grTopDialog(row).pDialogName);
         const auto identity =
             change || isOfSheets(row) ? std::nullopt : otherIdentity(drawing, *static_cast<const gr_wdr_at_t*>(set.get()));
         if (identity) {
@@ -387,6 +393,15 @@ public:
     }
 
 private:
+    std::vector<char> SetFor(const drDrawing_s& drawing) const {  // with its own values beside those that the user has changed
+        gr_attr_dialog_t top = grTopDialog(row);
+        top.pCurrentAttributes = const_cast<void*>(set.get());
+        const char* const begin = static_cast<const char*>(set.get());
+        std::vector<char> given(begin, begin + top.AttributesSize), own = given;
+        readProperties(top, own.data(), drawing);
+        grKeepOwnValues(top, given.data(), own.data());
+        return given;
+    }
     static void KeepContent(drDrawing_s& d, drDrawing_s& old) {  // but for what redraws the views that are there
         std::swap(d.views, old.views);
         std::swap(d.cut, old.cut);
@@ -572,11 +587,6 @@ void gr_modify_object_level_settings(const char* dialog, const gratRows_t& rows)
 }
 
 namespace {
-void readProperties(const gr_attr_dialog_t& row, void* set, const drDrawing_s& drawing) {
-    isOfSheets(row) ? gr_fill_gdrawing_attribute_subsets(*static_cast<gr_gdr_at_t*>(set), drawing)
-                    : gr_fill_drawing_attribute_subsets(*static_cast<gr_wdr_at_t*>(set), drawing);
-}
-
 bool readPropertiesAgain(const std::string& dialog, int drawing, void* set) {
     const gr_attr_dialog_t* const row = FindAttributeDialog(dialog.c_str());
     if (!row || (openDrawing() && openDrawing() != drawing) || !isFor(*row, plana().GetDrawingKind(drawing))) return false;
