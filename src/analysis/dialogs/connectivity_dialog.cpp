@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <string_view>
+#include <utility>
 
 #include "analysis/manager/analysis_commands.h"
 #include "analysis/manager/model_manager.h"
@@ -84,7 +85,8 @@ public:
     bool GetFromObject(const int* id) override {
         const int type = id ? models().GetObjectType(*id) : 0;
         if (type != DB_PART && type != DB_ANALYSIS_PART) return false;
-        edited = type == DB_PART ? *id : analysis::Analysis_i::Get()->GetPhysicalPartOf(*id);
+        const int before = std::exchange(edited, type == DB_PART ? *id : analysis::Analysis_i::Get()->GetPhysicalPartOf(*id));
+        areListsChanged &= edited == before;
         Load();
         return true;
     }
@@ -99,6 +101,8 @@ private:
         for (const char* list : {connected, disconnected})
             diaSetFieldAttributeFlag("Remove" + std::string(list), diaFieldSensitive, !diaListGetSelectedItemVector(list).empty());
     }
+
+    bool areListsChanged = false;  // by the user, who hasn't applied that yet: they stay when the part is read again
 };
 
 bool diaAnalysisConnectivity_ci::OnCommand(const DString_c& command) {
@@ -121,6 +125,7 @@ bool diaAnalysisConnectivity_ci::OnCommand(const DString_c& command) {
     } else if (text == "RemoveDisconnected") {
         Remove(disconnected);
     } else {
+        areListsChanged &= text != "COMMAND_GET";
         return diaCommonDialog_ci::OnCommand(command);
     }
     return true;
@@ -140,8 +145,10 @@ void diaAnalysisConnectivity_ci::Load() {
         }
         if (part != edited && (std::ranges::count(list, edited) || std::ranges::count(list, -edited))) listsThatNameIt[part] = list;
     }
-    setList(connected, wanted);
-    setList(disconnected, refused);
+    if (!areListsChanged) {
+        setList(connected, wanted);
+        setList(disconnected, refused);
+    }
     int isExclusive = 0;
     models().GetAttribute(edited, analysis::onlyThoseAttribute, isExclusive);
     diaFieldSetInt("ConnectionMode", isExclusive != 0);
@@ -169,6 +176,7 @@ void diaAnalysisConnectivity_ci::Add(const char* list, const char* other) {
     if (ids.size() == before) msgShowInfo("info", "select_other_parts");
     setList(list, ids);
     setList(other, others);
+    areListsChanged = true;
     UpdateButtons();
 }
 
@@ -176,11 +184,13 @@ void diaAnalysisConnectivity_ci::Remove(const char* list) {
     Ids_t ids = listed(list);
     for (const int id : diaListGetSelectedItemVector(list)) removeFirst(ids, id);
     setList(list, ids);
+    areListsChanged = true;
     UpdateButtons();
 }
 
 // A relation that stands in the list of the other part stays there; one that was removed goes from there, too.
 void diaAnalysisConnectivity_ci::Apply_() {
+    areListsChanged = false;
     int32_t mode = 0;
     diaGetFieldValue("ConnectionMode", &mode);
     if (mode == 1)

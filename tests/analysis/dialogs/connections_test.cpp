@@ -120,9 +120,14 @@ TEST_F(Beams, AreJoinedAsTheirDialogsSay) {
     Select({beams[1]});  // the list stands at the first part, and shows here too
     Do({"action AnalysisConnectivity"});
     EXPECT_NE(drive::Dump(wanted).find("FIRST"), std::string::npos) << drive::Dump(wanted);
-    ASSERT_TRUE(drive::SelectRows(wanted, "Disconnected", {1}));
-    system.Press(wanted, "RemoveDisconnected");
-    system.Press(wanted, "ok");
+    for (const char* button : {"cancel", "ok"}) {
+        Do({"action AnalysisConnectivity"});
+        ASSERT_TRUE(drive::SelectRows(wanted, "Disconnected", {1})) << drive::Dump(wanted);
+        system.Press(wanted, "RemoveDisconnected");
+        models().SetAttribute(beams[0], "USER_FIELD_1", button);
+        models().CommitChanges();  // beside the dialog, which keeps what isn't given yet
+        system.Press(wanted, button);
+    }
     EXPECT_NEAR(Root(), joined, 0.01);
 }
 
