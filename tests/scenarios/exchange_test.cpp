@@ -1671,6 +1671,28 @@ TEST_F(TwoFirms, GoOnWithFilesFromACopyOfTheModel) {
     }
 }
 
+TEST_F(TwoFirms, KeepWhatTheyHaveChangedSinceSomebodyTookACopyThoughTheyNeverSentAFile) {
+    for (const std::string format : {sdnf, "XML", "Plain text"}) {
+        const std::string ours = "ours " + format, copy = "copy " + format;
+        system.NewModel(ours);
+        Draw(3);
+        ASSERT_TRUE(system.SaveModel());
+        Mail(ours, copy);
+        const Ids_t mine = Parts();
+        for (const size_t beam : {2u, 3u}) Give(mine.at(beam), "IPE300");
+        Delete(mine.at(4));
+        ASSERT_TRUE(system.SaveModel());
+        ASSERT_TRUE(system.OpenModel(copy));
+        for (const char* const line : {"action CreateBeam", "keyin 0,9000,0", "keyin 6000,9000,0", "action Interrupt"}) play(line);
+        Send("theirs", "action SelectAll", format);
+        ASSERT_TRUE(system.OpenModel(ours));
+        Import("theirs", format);
+        EXPECT_EQ(Parts().size(), mine.size()) << format << ": one deleted, and one new\n" << Told();
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(2))->profile, "IPE300") << format;
+        EXPECT_EQ(selt_count_selected(false), 0) << format << '\n' << Told();
+    }
+}
+
 // Some files know no bent parts, others where the middle of a section runs, but not by which edge it was placed.
 TEST_F(TwoFirms, KnowBentPartsThatComeBackInPieces) {
     for (const char* const format : {sdnf, "Plain text", "XML", "HLI"}) {

@@ -85,7 +85,7 @@ std::map<int, int> Comparer_c::FindByNumbers(const Ids_t& all, model::CopiedSave
         const bool hasItsProfile = Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(standing)->profile;
         const bool isNear = hasItsProfile && std::ranges::binary_search(moved, standing) && areNear(line, own);
         const bool hasItsPlace = isCutFrom(line, own) && !stoodOnlyBefore(standing, line);
-        alike.push_back({standing, isNear || areOneButForCuts(line, own), hasItsPlace, hasItsProfile});
+        alike.push_back({standing, isNear || haveOneAxis(part, standing), hasItsPlace, hasItsProfile});
     }
     const auto sure = size_t(std::ranges::count_if(alike, &model::AsInCopy_s::isSure));
     if (sure < 2 || 2 * sure < his.size()) return {};
