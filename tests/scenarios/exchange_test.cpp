@@ -2190,6 +2190,42 @@ TEST_F(TwoFirms, KeepWhatAThirdOneHasChangedWhenTheNextFileOfTheFirstComes) {
     }
 }
 
+// The third one has never had what the second one has changed and drawn.
+TEST_F(TwoFirms, KeepWhatOneOfThemHasChangedWhenTheFirstFileOfAThirdOneComes) {
+    const auto draw = [](const std::string& y) {
+        for (const std::string& line : {std::string("action CreateBeam"), "keyin 0," + y + ",0", "keyin 6000," + y + ",0"}) play(line);
+        play("action Interrupt");
+    };
+    for (const std::string format : {sdnf, "XML", "Plain text"}) {
+        const std::string ours = "ours " + format, copy = "copy " + format;
+        system.NewModel(ours);
+        Draw(3);
+        const Ids_t mine = Parts();
+        Send("frame", "action SelectAll", format);
+        ASSERT_TRUE(system.SaveModel());
+        system.NewModel("engineer " + format);
+        Import("frame", format);
+        for (const size_t beam : {2u, 3u}) Give(Parts().at(beam), "IPE300");
+        draw("7000");
+        Send("engineer", "action SelectAll", format);
+        system.NewModel("partner " + format);
+        Import("frame", format);
+        draw("9000");
+        Send("partner", "action SelectAll", format);
+        ASSERT_TRUE(system.OpenModel(ours));
+        Import("engineer", format);
+        ASSERT_TRUE(system.SaveModel());
+        Mail(ours, copy);
+        for (const std::string& model : {ours, copy}) {
+            ASSERT_TRUE(system.OpenModel(model));
+            Import("partner", format);
+            EXPECT_EQ(Parts().size(), mine.size() + 2) << model << '\n' << Told();
+            EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(2))->profile, "IPE300") << model;
+            EXPECT_EQ(selt_count_selected(false), 0) << model << '\n' << Told();
+        }
+    }
+}
+
 TEST_F(TwoFirms, AreToldOfNewBeamsThatStandInLongerOnes) {
     const auto draw = [](const char* from, const char* to) {
         for (const char* const line : {"action CreateBeam", from, to, "action Interrupt"}) play(line);

@@ -162,6 +162,9 @@ private:
     std::vector<Ids_t> FindOnDeletedLines() const;
 
     // left_out_parts.cpp
+    bool IsNewsOfOthers(int part) const;
+    bool IsAsOthersTold(int part, const Words_t& his) const;
+    bool HasHadOthers(const Comparison_s&) const;
     void FindOutdated(Comparison_s&) const;
     Ids_t FindLeftOut(const Comparison_s&) const;
     using States_t = std::map<int, Words_t, std::greater<>>;  // by the first export that told so; copies of the model stand before all

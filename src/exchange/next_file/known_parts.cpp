@@ -83,7 +83,10 @@ void Comparer_c::ReadMark(int part) {
         mark.words.assign(state.begin() + 1, state.end());
     }
     qzTakeCalledWord(mark.words, called[part]);
-    if (const std::set<int> numbers = takeExports(mark.words); !numbers.empty()) answered[part] = *numbers.rbegin();
+    const std::set<int> numbers = takeExports(mark.words);
+    const auto known = toldBy.find(part);
+    const bool isHis = known == toldBy.end() || known->second.contains(Who());  // else others have answered
+    if (isHis && !numbers.empty()) answered[part] = *numbers.rbegin();
     partsByContent.emplace(mark.content, part);
     marks.emplace(part, std::move(mark));
 }

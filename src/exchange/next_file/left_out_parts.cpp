@@ -29,11 +29,38 @@ bool haveSameShape(const Words_t& one, const Words_t& other) { return one[Profil
 
 }  // namespace
 
+// Another firm has brought it, and only copies of the model have told it to others.
+bool Comparer_c::IsNewsOfOthers(int id) const {
+    const auto known = toldBy.find(id);
+    return !sender.empty() && known != toldBy.end() && !known->second.contains(sender) && (!exports.contains(id) || IsOnlyInCopies(id));
+}
+
+// He has something as only another firm has told it. `his`: the words of his file
+bool Comparer_c::IsAsOthersTold(int id, const Words_t& his) const {
+    const auto known = toldBy.find(id);
+    const auto mark = marks.find(id);
+    if (IsNewsOfOthers(id)) return true;
+    if (sender.empty() || known == toldBy.end() || known->second.contains(sender) || mark == marks.end()) return false;
+    const Words_t& theirs = mark->second.words;
+    if (theirs.size() < End || !haveSameShape(theirs, his)) return false;
+    const auto isTheirs = [&theirs](const Words_t& state) { return haveSameShape(state, theirs); };
+    const auto last = sent.find(id);
+    const auto states = sentBefore.find(id);
+    return (last == sent.end() || !isTheirs(last->second)) &&
+           (states == sentBefore.end() || std::ranges::none_of(states->second | std::views::values, isTheirs));
+}
+
+bool Comparer_c::HasHadOthers(const Comparison_s& all) const {
+    return std::ranges::any_of(all.staying, [this](int id) { return IsAsOthersTold(id, wordsOf(id)); }) ||
+           std::ranges::any_of(all.moved, [this](const auto& pair) { return IsAsOthersTold(pair.second, wordsOf(pair.first)); });
+}
+
 void Comparer_c::FindOutdated(Comparison_s& all) const {
     FindLastHad(all);
+    const bool hasHadOthers = HasHadOthers(all);
     for (const auto& [id, mark] : marks)
         if (!all.hasSome && mark.file == all.file && !all.staying.contains(id) && (hasPlates || !models().IsPlate(id)) &&
-            IsOfSender(id, mark))
+            IsOfSender(id, mark) && (hasHadOthers || !IsNewsOfOthers(id)))
             all.outdated.push_back(id);
     for (const auto& [part, earlier] : all.moved)
         if (isOfSent && (all.hasSome || !marks.contains(earlier))) all.outdated.push_back(earlier);
