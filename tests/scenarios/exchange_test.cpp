@@ -2339,6 +2339,39 @@ TEST_F(TwoFirms, KeepLevelsAndEndsThoughPlainTextHasAxesAlone) {
     has(tie, "IPE160", 3200);
 }
 
+TEST_F(TwoFirms, KeepSlopingRaftersThatOnlyEndElsewhereAtThickerColumns) {
+    for (const std::string format : {"Plain text", "HLI"}) {
+        system.NewModel("ours " + format);
+        Draw(0);
+        for (const char* const line : {"action CreateBeam", "keyin 0,0,5000", "keyin 6000,0,5600", "action Interrupt"}) play(line);
+        Connect();
+        const Ids_t mine = Parts();
+        Send("drawn", "action SelectAll", format);
+        ASSERT_TRUE(system.SaveModel());
+        system.NewModel("theirs " + format);
+        Import("drawn", format);
+        Connect();
+        for (const size_t column : {0u, 1u}) Give(Parts().at(column), "HEB450");
+        Send("thicker", "action SelectAll", format);
+        play("objects " + std::to_string(Parts().at(2)));
+        for (const char* const line : {"action MoveTranslate", "set Move dx 0", "set Move dy 0", "set Move dz 200",
+                                       "push Move dia_move_apply", "push Move dia_move_ok"})
+            play(line);
+        Send("higher", "action SelectAll", format);
+        ASSERT_TRUE(system.OpenModel("ours " + format));
+        const auto rafter = [&mine] {
+            std::string text;
+            for (const Vector_c& p : models().GetReferenceLine(mine.at(2))) text += tools::FormatText("%.1f %.1f %.1f, ", p.x, p.y, p.z);
+            return text;
+        };
+        Import("thicker", format);
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(0))->profile, "HEB450") << format;
+        EXPECT_EQ(rafter(), "0.0 0.0 5000.0, 6000.0 0.0 5600.0, ") << format;
+        Import("higher", format);
+        EXPECT_EQ(rafter(), "0.0 0.0 5200.0, 6000.0 0.0 5800.0, ") << format;
+    }
+}
+
 TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveDeletedOfFewParts) {
     system.NewModel("detailer");
     Draw(4);

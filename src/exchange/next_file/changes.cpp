@@ -111,8 +111,15 @@ bool takeEnds(coPart_c& to, const coPart_c& from, const Taken_t& taken) {
     if (!to.GetPoints(own[0], own[1]) || !from.GetPoints(ends[0], ends[1])) return false;
     for (const size_t end : {0, 1}) {
         const bool* const isTaken = &taken[Ends + 3 * end];
+        const bool hasMoved = isTaken[0] || isTaken[1] || isTaken[2];
+        const auto chosen = [hasMoved](bool isHis, double his, double mine) {
+            constexpr double least = 0.01, rounding = 1;  // a sloping member that gets longer rises a little, too
+            const double by = std::abs(his - mine);
+            return isHis || (hasMoved && by > least && by < rounding) ? his : mine;
+        };
         const Vector_c mine = geometry::ToGlobal(own[end]), his = geometry::ToGlobal(ends[end]);
-        ends[end] = geometry::ToLocal({isTaken[0] ? his.x : mine.x, isTaken[1] ? his.y : mine.y, isTaken[2] ? his.z : mine.z});
+        ends[end] =
+            geometry::ToLocal({chosen(isTaken[0], his.x, mine.x), chosen(isTaken[1], his.y, mine.y), chosen(isTaken[2], his.z, mine.z)});
     }
     return to.SetPoints(ends[0], ends[1]);
 }

@@ -30,6 +30,14 @@ using model::store::Db;
 
 namespace {
 
+// From a point along a line to where that passes another one. 0: they run too much alike
+double wayToAxis(const Vector_c& p, const Vector_c& x, const Line_t& other) {
+    constexpr double least = 0.25;  // 30 degrees
+    const Vector_c its = geometry::Normalised(other[1] - other[0]), across = x - its * geometry::Dot(x, its);
+    const double square = geometry::Dot(across, across);
+    return square < least ? 0 : geometry::Dot(other[0] - p, across) / square;
+}
+
 // A file tells where the middle of a section runs. The part gets the place that the earlier one has to its line, and ends where that ended.
 // `all`: the lines of the file
 void placeAs(int id, int earlier, const Sent_s& sent, const std::vector<Line_t>& all) {
@@ -38,13 +46,20 @@ void placeAs(int id, int earlier, const Sent_s& sent, const std::vector<Line_t>&
     constexpr double turned = 0.9999;
     if (!part || geometry::Dot(now.height, sent.height) < turned) return;
     const Vector_c x = geometry::Normalised(sent.ends[1] - sent.ends[0]);
+    const Vector_c wayNow = geometry::Normalised(now.at[1] - now.at[0]);
     std::array<Vector_c, 2> points = sent.points, by;
     for (const size_t end : {0, 1}) {
         by[end] = now.at[end] - sent.ends[end];
-        // It ends at the axis of another one still, which only cuts it elsewhere now.
+        // It ends at the axis of another one still, which only cuts it elsewhere now. That of a sloping one lies beside where it was drawn.
         const Vector_c drawn = sent.ends[end] + x * (end ? sent.setbacks[end] : -sent.setbacks[end]);
-        const auto passesThere = [&drawn](const Line_t& line) { return geo_point_near_segment(line[0], line[1], drawn, sameLine); };
-        if (sent.setbacks[end] != 0 && std::ranges::any_of(all, passesThere)) by[end] = by[end] - x * geometry::Dot(by[end], x);
+        for (const Vector_c& p : {drawn, sent.points[end]}) {
+            const auto passesThere = [&p](const Line_t& line) { return geo_point_near_segment(line[0], line[1], p, sameLine); };
+            const auto other = sent.setbacks[end] == 0 ? all.end() : std::ranges::find_if(all, passesThere);
+            if (other == all.end()) continue;
+            const Vector_c across = by[end] - x * geometry::Dot(by[end], x);
+            by[end] = across + wayNow * (wayToAxis(p + across, wayNow, *other) - wayToAxis(p, x, *other));
+            break;
+        }
         if (geometry::Length(by[end]) > 0.1) points[end] += by[end];
     }
     const auto place = [&] {
