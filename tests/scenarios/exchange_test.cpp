@@ -1959,6 +1959,31 @@ TEST_F(TwoFirms, FollowBaysAndStoreysThatTheOtherHasMadeMuchLongerOrShorter) {
     EXPECT_EQ(Parts().size(), count) << Told();
 }
 
+TEST_F(TwoFirms, AreAskedWhenAHallWithLongerBaysStandsElsewhere) {
+    system.NewModel("theirs");
+    DrawHall();
+    Send("before");
+    TypeGrid("x", "0 6800 6800 6800 6800");
+    const auto longer = Lines();
+    for (const char* const line : {"action SelectAll", "action MoveTranslate", "set Move dx 0", "set Move dy 1300", "set Move dz 0",
+                                   "push Move dia_move_apply", "push Move dia_move_ok"})
+        play(line);
+    const auto moved = Lines();
+    for (const std::string format : {sdnf, "XML"}) Send("late " + format.substr(0, 3), "action SelectAll", format);
+    system.NewModel("ours");
+    Import("before");
+    const Ids_t all = Parts();
+    ASSERT_TRUE(system.SaveModel());
+    for (const std::string format : {sdnf, "XML"})
+        for (const auto& [answer, lines] : {std::pair("1", longer), {"3", moved}}) {
+            play(std::string("answer \"has moved by 0, 1300, 0\" ") + answer);
+            Import("late " + format.substr(0, 3), format);
+            EXPECT_EQ(Parts(), all) << format << answer << '\n' << Told();
+            EXPECT_EQ(Lines(), lines) << format << answer;
+            play("action Undo");
+        }
+}
+
 TEST_F(TwoFirms, AreAskedWhenTheEndOfAHallComesAloneAndHasMoved) {
     system.NewModel("theirs");
     DrawHall();

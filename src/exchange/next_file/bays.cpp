@@ -132,16 +132,23 @@ Line_t Bays_c::MovedWithThem(Line_t line) const {
 }
 
 double Bays_c::Longest() const {
-    double longest = 0;
-    for (const auto& along : ways)
+    double square = 0;
+    for (const auto& along : ways) {
+        double longest = 0;
         for (const double way : std::views::values(along)) longest = std::max(longest, std::abs(way));
-    return longest;
+        square += longest * longest;
+    }
+    return std::sqrt(square);
 }
 
-bool Bays_c::HaveStayedSomewhere() const {
-    return std::ranges::all_of(ways, [](const auto& along) {
-        return std::ranges::any_of(std::views::values(along), [](double way) { return std::abs(way) < sameLine; });
-    });
+Vector_c Bays_c::WayOfAll() const {
+    Vector_c way;
+    for (const size_t axis : {0, 1, 2}) {
+        const auto hasStayed = [](double by) { return std::abs(by) < sameLine; };
+        if (!ways[axis].empty() && std::ranges::none_of(std::views::values(ways[axis]), hasStayed))
+            way += axes[axis] * ways[axis].begin()->second;
+    }
+    return way;
 }
 
 }  // namespace next_file

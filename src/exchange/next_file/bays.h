@@ -24,8 +24,8 @@ public:
     Bays_c(const std::vector<Line_t>& was, const std::vector<Line_t>& now, const Assumed_s&);
 
     Line_t MovedWithThem(Line_t) const;  // each of its points with what is nearest to it
-    double Longest() const;              // of these ways
-    bool HaveStayedSomewhere() const;    // in each direction
+    double Longest() const;              // of these ways, in all directions together
+    Vector_c WayOfAll() const;           // how far all have moved, beside: none in a direction in which some line has stayed
 
 private:
     std::array<Vector_c, 3> axes{Vector_c(1, 0, 0), Vector_c(0, 1, 0), Vector_c(0, 0, 1)};

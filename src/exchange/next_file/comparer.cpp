@@ -57,7 +57,7 @@ std::string Comparer_c::Compare() {
     const model::ChangesSoFar_c changes;
     ReadMarks();
     KnowCopied();
-    const std::string broughtBack = FindLongerBays() ? "" : MoveBack();
+    const std::string broughtBack = FollowFrame();
     JoinArcs();
     JoinPieces();
     PlaceAsSent();

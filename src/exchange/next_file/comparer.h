@@ -93,7 +93,8 @@ private:
 
     // moved_file.cpp
     std::optional<Vector_c> WayByNumbers();
-    std::string MoveBack();  // onto those of an earlier file, if all have moved alike and the user wants that; what to tell
+    std::optional<Vector_c> FindWay();  // if all have moved alike from those of an earlier file
+    std::string FollowFrame();          // to where the file has it, or the file is put where it stands, as the user wants; what to tell
     bool IsThatFrame(const Spans_t& was, const Spans_t& now, const Vector_c& by) const;
     bool RunsThroughEarlierOnes(int part) const;
     std::vector<Line_t> DeletedLines() const;
@@ -101,7 +102,7 @@ private:
     double ShareOfExport(const Ids_t& parts) const;  // the largest
 
     // longer_bays.cpp
-    bool FindLongerBays();
+    std::optional<Bays_c> FindLongerBays() const;
     Ids_t KnownParts() const;  // by files that came or went
     Line_t LineAsTold(int earlier) const;
     std::vector<Line_t> LinesAsTold() const;  // of the known parts

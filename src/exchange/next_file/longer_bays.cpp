@@ -83,20 +83,19 @@ void Comparer_c::FollowBays(Bays_c all) {
 }
 
 // Only where most of the last file stands in this one, too: a file may hold a part of a hall, and that is another one beside it.
-bool Comparer_c::FindLongerBays() {
-    const geometry::SystemScope global{geoTransformation_t()};
+std::optional<Bays_c> Comparer_c::FindLongerBays() const {
     const std::vector<Line_t> was = LinesAsTold(), now = LinesOfFile();
     Bays_c found;
     std::vector<size_t> most;
     for (const double costOfBay : {0.05, 0.2, 0.5, 0.8}) {
         const Bays_c some = BaysBy({.costOfBay = costOfBay});
-        if (some.Longest() < mostMoved || !some.HaveStayedSomewhere()) continue;  // the whole frame may have moved
+        if (some.Longest() < mostMoved) continue;
         std::vector<size_t> all = findIn(now, was, some);
         if (all.size() <= most.size()) continue;
         most = std::move(all);
         found = some;
     }
-    if (most.empty()) return false;
+    if (most.empty()) return std::nullopt;
 
     const Ids_t known = KnownParts();
     const auto countMembers = [&known](const std::vector<size_t>& some) {
@@ -106,19 +105,21 @@ bool Comparer_c::FindLongerBays() {
     const auto stoodHere = [this, gone = DeletedLines()](int part) {
         return sentAndDeleted.contains(endsIn(wordsOf(part))) || IsOnOneOf(gone, part);
     };
-    const size_t standing = countMembers(findIn(now, was, nearly)) + size_t(std::ranges::count_if(parts, stoodHere));
-    if (countMembers(most) < std::max(fewestAlike, standing + std::min<size_t>(standing + 1, 2))) return false;
+    std::vector<size_t> near = findIn(now, was, nearly);
+    const auto isNear = [](const Vector_c& p, const Vector_c& q) { return geometry::Distance(p, q) < mostMoved; };
+    std::erase_if(near, [&](size_t i) { return !std::ranges::equal(nearly.MovedWithThem(was[i]), was[i], isNear); });
+    const size_t standing = countMembers(near) + size_t(std::ranges::count_if(parts, stoodHere));
+    if (countMembers(most) < std::max(fewestAlike, standing + std::min<size_t>(standing + 1, 2))) return std::nullopt;
 
     const auto lineNow = [&](int part) { return now[size_t(std::ranges::lower_bound(parts, part) - parts.begin())]; };
     const Spans_t spans = spansOf(known, std::bind_front(&Comparer_c::LineAsTold, this)), spansNow = spansOf(parts, lineNow);
-    const std::optional<Vector_c> whole = wayBetween(spans, spansNow);  // it may have another origin, rather
-    if (whole && geometry::Length(*whole) >= mostMoved && pairsAt(spans, spansNow, *whole).size() >= most.size()) return false;
+    const std::optional<Vector_c> whole = wayBetween(spans, spansNow);  // it may have moved as it is, rather
+    if (whole && geometry::Length(*whole) >= mostMoved && pairsAt(spans, spansNow, *whole).size() >= most.size()) return std::nullopt;
     Ids_t ids;
     for (const size_t i : most) ids.push_back(known[i]);
     constexpr double leastShare = 0.75;
-    if (std::max(FindOrigin(ids).share, ShareOfExport(ids)) < leastShare) return false;
-    FollowBays(found);
-    return true;
+    if (std::max(FindOrigin(ids).share, ShareOfExport(ids)) < leastShare) return std::nullopt;
+    return found;
 }
 
 // And where it would lie now, if it has gone along

@@ -123,7 +123,7 @@ std::optional<Vector_c> Comparer_c::WayByNumbers() {
     return ways.begin()->second;
 }
 
-std::string Comparer_c::MoveBack() {
+std::optional<Vector_c> Comparer_c::FindWay() {
     const auto lineOf = [this](int part) {  // as such a file has it
         const auto words = hasAxesAlone ? sent.find(part) : sent.end();
         const std::optional<Sent_s> told = words == sent.end() ? std::nullopt : sentFrom(words->second, part);
@@ -132,14 +132,20 @@ std::string Comparer_c::MoveBack() {
     const std::optional<Vector_c> numbered = WayByNumbers();
     const Spans_t was = spansOf(KnownParts(), lineOf), now = spansOf(parts, lineOf);
     const std::optional<Vector_c> by = numbered ? numbered : wayBetween(was, now);
-    if (!by || geometry::Length(*by) < mostMoved || !(numbered || IsThatFrame(was, now, *by))) return {};
-    const int answer = ask(toldOfWay("import_has_moved", *by));
-    if (answer == HasMoved) {
-        const geometry::SystemScope global{geoTransformation_t()};
-        FollowBays(BaysBy({.first = *by}));
-    }
-    const bool isBack = answer == IsFromOtherOrigin && models().MoveObjects(parts, *by * -1);
-    return isBack ? toldOfWay("parts_imported_back", *by) + ' ' : "";
+    if (!by || geometry::Length(*by) < mostMoved || !(numbered || IsThatFrame(was, now, *by))) return std::nullopt;
+    return by;
+}
+
+std::string Comparer_c::FollowFrame() {
+    const geometry::SystemScope global{geoTransformation_t()};
+    const std::optional<Bays_c> longer = FindLongerBays();
+    const std::optional<Vector_c> by = longer ? longer->WayOfAll() : FindWay();
+    if (!by) return {};
+    const int answer = geometry::Length(*by) < mostMoved ? HasMoved : ask(toldOfWay("import_has_moved", *by));
+    if (answer == HasMoved) FollowBays(longer ? *longer : BaysBy({.first = *by}));
+    if (answer != IsFromOtherOrigin || !models().MoveObjects(parts, *by * -1)) return {};
+    if (const std::optional<Bays_c> rest = longer ? FindLongerBays() : std::nullopt) FollowBays(*rest);
+    return toldOfWay("parts_imported_back", *by) + ' ';
 }
 
 bool Comparer_c::IsThatFrame(const Spans_t& was, const Spans_t& now, const Vector_c& by) const {
