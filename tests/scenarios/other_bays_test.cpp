@@ -3317,6 +3317,21 @@ TEST_F(OtherBays, AnAbutmentGoesAlongWithTheGangwayThatLiesOnItWithPlatesAndGrou
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{7100, 18500, 18400, 18400, 18400, 18400}));
 }
 
+TEST_F(OtherBays, AWallStaysThatAnAbutmentReachesOnlyWithTheOtherBays) {
+    MakeMagnetic();
+    Do({"set dia_grid_dialog dia_grid_ycoord \"0 6000\""});
+    Type("x", "0 6000");
+    Do({"action PickWorkArea", "keyin !-1000,-9000,-1000", "keyin !20000,9000,5000", "action PartProperties",
+        "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("IPE500", "6100,2000,2790", "17500,2000,2790");
+    Wall("2500*500", "17400,1000,0", "17400,3000,0");
+    Wall("3000*800", "18600,-8000,0", "18600,8000,0");  // of a quay
+    Do({"set dia_grid_dialog dia_grid_ycoord \"0 7000\""});
+    Type("x", "0 7000");
+    const std::vector<int> ends = Ends(&Vector_c::y);
+    EXPECT_EQ(std::vector(ends.end() - 2, ends.end()), (std::vector{-8000, 8000}));
+}
+
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

@@ -258,7 +258,8 @@ private:
         all = ReachesIn(area, direction);
         std::erase_if(all, [&ahead](const Reach_s& one) {
             const auto known = ahead.places.find(one.id);
-            return known != ahead.places.end() && known->second.empty();
+            const bool isNew = known != ahead.places.end() && known->second.empty();
+            return isNew || !(ahead.standing.empty() || ahead.standing.contains(one.id));
         });
         for (const Reach_s& one : all) parts.push_back(one.id);
         if (!isUpright) {

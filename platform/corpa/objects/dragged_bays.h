@@ -14,6 +14,8 @@ namespace model::objects {
 struct Ahead_s {                      // parts that are at the new lines already, as others have brought them there
     PointsOfParts_t places{};         // before; empty of new ones
     std::vector<Vector_c> settled{};  // directions in which all the rest has followed
+    // What stood in the grid before the first of several directions: else it would take along what its parts have come to touch. Empty: all
+    std::unordered_set<int> standing{};
 };
 
 // Answers what has moved.

@@ -298,6 +298,11 @@ void dragToLines(const GridThen_s& then, const db_grid_s& grid, const std::vecto
             steel.plan.at[size_t(axis)] = now.plan.at[size_t(axis)];
     for (const GridLine_s& line : lines)
         for (const Vector_c& p : {line.a, line.b}) area.Add(p);
+    const auto isChange = [](const AxisChange_s& change) { return !change.by.IsNone(); };
+    if (areMagnetic && ahead.places.empty() && std::ranges::count_if(changes, isChange) > 1) {
+        const Ids_t standing = StandingIn(steel);
+        ahead.standing.insert(standing.begin(), standing.end());
+    }
     for (const AxisChange_s& change : changes) {
         if (&change != &changes.front()) Settle();  // what lines of other directions have moved
         const TypedLines_s typed{steel.grid, change.axis, linesAt(steel, then.lines, change.axis),
