@@ -1396,3 +1396,22 @@ TEST_F(OtherLevels, AGangwayRisesWithItsHallThoughItsTrestleStandsOnOneStripOfCo
     }
     EXPECT_EQ(heights.at(9), std::pair(0, 0));
 }
+
+TEST_F(OtherLevels, AnAbutmentGetsAsHighAsItsGangwayNeedsButNoQuay) {
+    for (const auto& [wall, high] : {std::pair("3000", 3300), {"9000", 3000}}) {  // where it ends, and how high it is then
+        system.NewModel(std::string("Abutment ") + wall);
+        Type("0 4500");
+        Type("0 6000", "x");
+        Do({"action PickWorkArea", "keyin !-1000,-1000,-1000", "keyin !20000,9000,9000"});
+        Beam("IPE400", "0,2000,4500", "6000,2000,4500");
+        for (const auto& [from, to] : {std::pair("6000,2000,4500", "12000,2000,3960"), {"12000,2000,3960", "18000,2000,3420"}})
+            Beam("IPE400", from, to);
+        Wall("3000*500", "17900:1000:0", std::string("17900:") + wall + ":0");
+        Wall("500*1500", "17900:1000:-500", std::string("17900:") + wall + ":-500");
+        Type("0 4800");
+        const std::vector<std::pair<int, int>> heights = SolidHeights(DB_PART);
+        EXPECT_EQ(std::vector(heights.end() - 2, heights.end()), (std::vector<std::pair<int, int>>{{0, high}, {-500, 0}}));
+        const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+        EXPECT_EQ(told.find("stand apart") != told.npos, high == 3000) << told;
+    }
+}

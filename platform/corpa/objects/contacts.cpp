@@ -235,6 +235,7 @@ bool hasLeftLine(const Change_s& bar, const Change_s& other) {
 }
 
 constexpr double deepestBeam = 400;  // that lies on a post and carries another one just there
+constexpr double mostGrout = 100;
 
 bool isPost(const StandingPart_s& bar) {
     const Vector_c way = bar.points[1] - bar.points[0];
@@ -258,6 +259,16 @@ bool haveLinesParted(const Change_s& a, const Change_s& b) {
 
 bool meetOnly(const StandingPart_s& a, const StandingPart_s& b) { return meetAtEnd(a, b) && !lieAlongEachOther(a, b); }
 
+// A beam that lies on concrete with a plate and grout between them
+bool hasLeftBed(const Change_s& beam, const Change_s& bed) {
+    if (!isBar(*beam.then) || isPost(*beam.then) || isConcrete(beam.now->id) || !isConcrete(bed.now->id)) return false;
+    const geometry::Extrema_c &under = bed.then->box, &over = beam.then->box;
+    const bool isOver = over.min.x < under.max.x && over.max.x > under.min.x && over.min.y < under.max.y && over.max.y > under.min.y;
+    if (!isOver || over.min.z > under.max.z + mostGrout || over.max.z < under.max.z) return false;
+    const double gap = gapBetween(*beam.then, *bed.then);
+    return gap > Joint && gap < mostGrout && std::abs(gapBetween(*beam.now, *bed.now) - gap) >= parted;
+}
+
 // A pile may stand anywhere under its cap, and a column on its footing, but no longer carries it with less than half of its section.
 bool isHalfBeside(const Change_s& post, const Change_s& other) {
     if (!isBar(*post.then) || !isPost(*post.then) || !isConcrete(post.now->id) || !isConcrete(other.now->id)) return false;
@@ -274,7 +285,7 @@ enum Fault_e { NoFault, Apart, InEachOther };
 
 Fault_e faultOf(const Change_s& a, const Change_s& b, bool byGrid, bool isGapAsked) {
     if (a.then->component && b.then->component) return NoFault;  // connections look at each other themselves
-    const bool haveLeft = byGrid && !lieAlongEachOther(*a.then, *b.then) && haveLinesParted(a, b),
+    const bool haveLeft = byGrid && !lieAlongEachOther(*a.then, *b.then) && (haveLinesParted(a, b) || hasLeftBed(a, b) || hasLeftBed(b, a)),
                wereNear = isNear(a.then->box, b.then->box, Joint);
     const Vector_c between = middleOf(a.then->box, b.then->box);
     if (!haveLeft && byGrid && wereNear && a.IsWayKnown() && b.IsWayKnown() && Distance(a.WayAt(between), b.WayAt(between)) < touching)

@@ -13,6 +13,7 @@
 #include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/above_lines.h"
+#include "corpa/objects/abutments.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/alike_measures.h"
@@ -330,9 +331,25 @@ private:
             keepOnBridges();
         }
         for (const auto& [id, own] : byPoint) ways.at(id) = endsOf(*reaches.at(id), own, direction);
+        if (isUpright) raiseAbutments();
         if (isUpright) KeepFootings(ways, all);
         EndAtOwnPlates(
             ways, all, direction, [this](int id) { return wayOf(id); }, fixed);
+    }
+
+    void raiseAbutments() {
+        for (const auto& [id, way] : WaysOfAbutments(all, [this](const Reach_s& one) { return waysOfPoints(one); })) {
+            if (moving.contains(id) || fixed.contains(id) || IsLocked(id)) continue;
+            const double foot = reaches.at(id)->shift->At(BoxOf(id).min.z);
+            if (const auto wall = IsUprightWall(id, direction) ? StretchedWall(id, {foot, way}, direction) : std::nullopt) {
+                ways.at(id) = {wall->by, wall->by};
+                grown.emplace(id, wall->profile);
+            } else {
+                ways.at(id) = {foot, way};
+            }
+            fixed.insert(id);
+            placed.insert(id);
+        }
     }
 
     void keepRailsOnRamps() {

@@ -8,8 +8,10 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/between_slopes.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/profile_data.h"
+#include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
 #include "corpa/records/load.h"
 #include "corpa/records/part.h"
@@ -168,7 +170,9 @@ private:
         Ids_t neighbours;
         for (const int there : Model_i::Get()->ObjectsInBox(box)) {
             const Member_s* const other = there == id || fixed.contains(there) ? nullptr : memberOf(there);
-            if (other && !other->IsAlong(up) && !isBrace(*other) && hangsTogether(member, *other)) neighbours.push_back(there);
+            if (!other || other->IsAlong(up) || isBrace(*other) || !hangsTogether(member, *other)) continue;
+            const bool isAbutment = IsUprightWall(there, up) && other->reach->shift->IsBetween(BoxOf(there).max.z);  // as high as needed
+            if (!isAbutment) neighbours.push_back(there);
         }
         if (const auto own = websOf.find(id); own != websOf.end())
             for (const std::vector<Web_s>& side : {own->second.above, own->second.below})

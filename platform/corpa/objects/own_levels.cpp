@@ -650,7 +650,11 @@ bool standsOnGround(const Group_t& group, const BayShift_c& levels, const Rooms_
         box.Grow(Joint);
         return isHeld(box);
     };
-    if (std::ranges::any_of(footings, isOnCellar)) return false;
+    const auto isAbutment = [&levels](const Reach_s* footing) {  // from the lowest level up
+        const double foot = BoxOf(footing->id).min.z;
+        return levels.IsOnLine(foot, Joint) && levels.LineNear(foot) == size_t(0);
+    };
+    if (std::ranges::any_of(footings, isOnCellar) || std::ranges::any_of(footings, isAbutment)) return false;
     Group_t standing = group;
     std::erase_if(standing, [&footings](const Reach_s* one) { return std::ranges::count(footings, one) != 0; });
     const Reach_s& lowest = **std::ranges::min_element(standing, {}, &Reach_s::low);

@@ -57,7 +57,7 @@ bool isOver(const geometry::Extrema_c& box, const std::vector<Vector_c>& outline
 }
 
 // Where concrete may carry a column, or the ends of a beam, with a plate and grout between them
-std::vector<geometry::Extrema_c> bedsUnder(int id, const geometry::Extrema_c& box, Abutments_e abutments) {
+std::vector<geometry::Extrema_c> bedsUnder(int id, const geometry::Extrema_c& box) {
     constexpr double mostGrout = 100;
     const std::vector<Vector_c> ends = PointsThatLie(id);
     if (ends.size() != 2) return {};
@@ -66,7 +66,7 @@ std::vector<geometry::Extrema_c> bedsUnder(int id, const geometry::Extrema_c& bo
     const db_part_s* const part = read<db_part_s>(id);
     std::vector<geometry::Extrema_c> beds;
     PartAxes_s axes;
-    if (abutments == Abutments_e::Stay || !part || !PlacePart(*part, axes)) return {};
+    if (!part || !PlacePart(*part, axes)) return {};
     for (const Vector_c& end : {axes.frame.start, axes.frame.end}) {
         const double underside = end.z - HalfDepth(axes, {0, 0, 1});
         beds.push_back({{end.x, end.y, underside - mostGrout}, {end.x, end.y, underside}});
@@ -141,7 +141,7 @@ GridArea_s AreaOf(const db_grid_s& grid, const std::vector<GridLine_s>& lines) {
     return area;
 }
 
-Ids_t StandingIn(const GridArea_s& area, Abutments_e abutments) {
+Ids_t StandingIn(const GridArea_s& area) {
     geometry::Extrema_c own = area.box;
     own.min.z = -Endless;
     own.max.z = Endless;
@@ -180,7 +180,7 @@ Ids_t StandingIn(const GridArea_s& area, Abutments_e abutments) {
         if (!Model_i::Get()->GetExtrema(reachingOut[i], GlobalBox, box)) continue;
         box.Grow(1);
         search(box, true);
-        for (const geometry::Extrema_c& bed : bedsUnder(reachingOut[i], box, abutments)) search(bed, true, true);
+        for (const geometry::Extrema_c& bed : bedsUnder(reachingOut[i], box)) search(bed, true, true);
     }
     for (const int id : looseBeside(reachingOut, known)) {
         const std::vector<Vector_c> points = PointsThatLie(id);
@@ -192,7 +192,7 @@ Ids_t StandingIn(const GridArea_s& area, Abutments_e abutments) {
 
 std::vector<Reach_s> ReachesIn(const GridArea_s& area, const Vector_c& direction) {
     std::vector<Reach_s> all;
-    for (const int id : StandingIn(area, std::abs(direction.z) < 0.5 ? Abutments_e::GoAlong : Abutments_e::Stay)) {
+    for (const int id : StandingIn(area)) {
         std::vector<Vector_c> points = PointsThatLie(id);
         const auto [low, high] = std::ranges::minmax(points | std::views::transform([&](const Vector_c& p) { return Dot(p, direction); }));
         all.push_back({id, std::move(points), low, high});

@@ -26,8 +26,7 @@ GridArea_s AreaOf(const db_grid_s&, const std::vector<GridLine_s>&);
 
 // Parts, loads and components that a grid with all lines magnetic takes along: those in its area, and what hangs on them outside. None that
 // stand on another such grid.
-enum class Abutments_e { GoAlong, Stay };  // on which beams lie that lead out: in another storey these get steeper
-Ids_t StandingIn(const GridArea_s&, Abutments_e = Abutments_e::GoAlong);
+Ids_t StandingIn(const GridArea_s&);
 std::vector<Reach_s> ReachesIn(const GridArea_s&, const Vector_c& direction);
 
 // These go with the whole grid, by so much. What reaches to another grid goes on ending there.
