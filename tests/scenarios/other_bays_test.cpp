@@ -2832,8 +2832,8 @@ TEST_F(OtherBays, JoistsUnderTheFrameOfAChimneyKeepTheirDistanceAndThoseBehindTh
     for (const std::string y : {"2250,4500", "4500,4500"}) Beam("IPE140", "2400," + y, "3900," + y);
     Type("y", "0 9600");
     const std::vector<int> ends = Ends(&Vector_c::y);
-    EXPECT_EQ(std::vector(ends.begin() + 6, ends.begin() + 26), (std::vector{2400, 2400, 4650, 4650, 7200, 7200, 2400, 2400, 4650, 4650,
-                                                                             7200, 7200, 2400, 2400, 2400, 2400, 4650, 4650, 4650, 4650}));
+    EXPECT_EQ(std::vector(ends.begin() + 6, ends.begin() + 26), (std::vector{2400, 2400, 4650, 4650, 7125, 7125, 2400, 2400, 4650, 4650,
+                                                                             7125, 7125, 2400, 2400, 2400, 2400, 4650, 4650, 4650, 4650}));
 }
 
 TEST_F(OtherBays, EqualThingsThatDontDivideTheirBayKeepTheirDistance) {
@@ -3218,30 +3218,40 @@ TEST_F(OtherBays, ARailingOnAGirderThatGetsLongerReachesAsCloseToBothColumnsAsBe
 }
 
 TEST_F(OtherBays, JoistsStayEvenThoughWhatHangsFromThemOrStandsOnThemEndsBeforeTheLines) {
-    MakeMagnetic();
-    Type("x", "0 6000");
-    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
-    for (const std::string y : {"0", "9000"}) Beam("IPE400", "0," + y + ",2800", "6000," + y + ",2800");
-    std::vector<std::string> posts;
-    for (const std::string x : {"1200", "2400", "3600", "4800"}) {
-        Beam("IPE240", x + ",-600,3120", x + ",9000,3120");
-        posts.push_back(x + ",-450");
+    const struct {
+        std::vector<int> header, newHeader, rail, newRail;
+    } cases[] = {{{230, 5770}, {230, 7270}, {150, 5850}, {150, 7350}},
+                 {{900, 5800}, {1200, 7300}, {500, 5500}, {800, 6700}}};  // beside one line only, and beside none
+    for (const auto& [header, newHeader, rail, newRail] : cases) {
+        system.NewModel("Joists " + std::to_string(header[0]));
+        MakeMagnetic();
+        Type("x", "0 6000");
+        Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        for (const std::string y : {"0", "9000"}) Beam("IPE400", "0," + y + ",2800", "6000," + y + ",2800");
+        std::vector<std::string> posts;
+        for (const std::string x : {"1200", "2400", "3600", "4800"}) {
+            Beam("IPE240", x + ",-600,3120", x + ",9000,3120");
+            posts.push_back(x + ",-450");
+        }
+        const auto along = [](const std::string& profile, const std::vector<int>& ends, const std::string& place) {
+            Beam(profile, std::to_string(ends[0]) + place, std::to_string(ends[1]) + place);
+        };
+        Posts("SHS80*5", 1200, 3000, posts);  // hangers of a header
+        along("SHS100*5", header, ",-450,1150");
+        Posts("SHS80*5", 3240, 4240, posts);  // of a parapet
+        along("SHS80*5", rail, ",-450,4280");
+        Type("x", "0 7500");
+        std::vector<int> expected{0, 7500, 0, 7500};
+        const auto addRow = [&expected] {
+            for (const int x : {1500, 3000, 4500, 6000}) expected.insert(expected.end(), 2, x);
+        };
+        addRow();
+        addRow();
+        expected.insert(expected.end(), newHeader.begin(), newHeader.end());
+        addRow();
+        expected.insert(expected.end(), newRail.begin(), newRail.end());
+        EXPECT_EQ(Ends(&Vector_c::x), expected);
     }
-    Posts("SHS80*5", 1200, 3000, posts);  // hangers of a header
-    Beam("SHS100*5", "230,-450,1150", "5770,-450,1150");
-    Posts("SHS80*5", 3240, 4240, posts);  // of a parapet
-    Beam("SHS80*5", "150,-450,4280", "5850,-450,4280");
-    Type("x", "0 7500");
-    std::vector<int> expected{0, 7500, 0, 7500};
-    const auto addRow = [&expected] {
-        for (const int x : {1500, 3000, 4500, 6000}) expected.insert(expected.end(), 2, x);
-    };
-    addRow();
-    addRow();
-    expected.insert(expected.end(), {230, 7270});
-    addRow();
-    expected.insert(expected.end(), {150, 7350});
-    EXPECT_EQ(Ends(&Vector_c::x), expected);
 }
 
 TEST_F(OtherBays, ARailingStaysEvenThoughNoJoistsCarryItsPostsAndItBeginsFartherFromTheColumns) {
@@ -3330,6 +3340,33 @@ TEST_F(OtherBays, AWallStaysThatAnAbutmentReachesOnlyWithTheOtherBays) {
     Type("x", "0 7000");
     const std::vector<int> ends = Ends(&Vector_c::y);
     EXPECT_EQ(std::vector(ends.end() - 2, ends.end()), (std::vector{-8000, 8000}));
+}
+
+TEST_F(OtherBays, ARampInTwoLengthsKeepsItsDeckOnItsBeamsAndThoseOnTheirPosts) {
+    MakeMagnetic();
+    Type("x", "0 4*6000");
+    Do({"action FitWorkArea"});
+    const auto height = [](int x) { return std::to_string(std::min(3000, (x - 6000) / 5)); };
+    const auto at = [&height](int x, const std::string& y) { return std::to_string(x) + ',' + y + ',' + height(x); };
+    for (const std::string y : {"1000", "4000"})
+        for (const auto& [from, to] : {std::pair(6700, 14000), {14000, 21000}, {21000, 23800}}) Beam("IPE300", at(from, y), at(to, y));
+    constexpr int beams[] = {8000, 10000, 12000, 14000, 16000, 18000, 21000, 23800};
+    for (const int x : beams) Beam("IPE160", at(x, "1000"), at(x, "4000"));
+    for (const int x : {12000, 16000, 21000})
+        Posts("SHS100*5", 0, std::stoi(height(x)) - 330, {std::to_string(x) + ",1000", std::to_string(x) + ",4000"});
+    Do({"action ContourPlateProperties", "set contour_plate_dialog profile PL10", "set contour_plate_dialog position_depth Front",
+        "push contour_plate_dialog ok"});
+    for (size_t i = 1; i < std::size(beams); ++i) {
+        Do({"action CreateContourPlate"});
+        for (const auto& [x, y] :
+             {std::pair(beams[i - 1], "1000"), {beams[i], "1000"}, {beams[i], "4000"}, {beams[i - 1], "4000"}, {beams[i - 1], "1000"}})
+            Do({"keyin !" + at(x, y)});
+        Do({"action Interrupt"});
+    }
+    Type("x", "0 3*6000 7200");
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_EQ(told.find("stand apart"), told.npos) << told;
+    EXPECT_NEAR(Box(5).max.x, 25000, 100);  // the landing has gone with its line
 }
 
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {

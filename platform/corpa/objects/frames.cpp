@@ -79,10 +79,16 @@ ThingWays_s Things_c::Ways() {
                 loose.erase(id);
         std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
     }
-    for (const Thing_s& one : things)
+    const auto place = [this](const Thing_s& one) {
         if (const std::optional<double> way = wayOf(one))
             for (const int id : one.parts) ways[id] = *way;
-    for (const Thing_s& one : things) holdJoistsUnder(one);
+    };
+    std::ranges::for_each(things, place);
+    const auto others = std::ranges::stable_partition(things, [this](const Thing_s& one) { return holdJoistsUnder(one); });
+    if (!underFrames.empty()) {
+        shareBesideFrames();
+        std::ranges::for_each(others, place);  // with the joists beside them
+    }
     for (const Reach_s& one : all)
         if (read<db_load_s>(one.id)) keepLoad(one);
     ThingWays_s found{.whole = std::move(ways), .ofCorners = {}};
@@ -175,6 +181,7 @@ std::optional<double> Things_c::wayOf(const Thing_s& one) {
     if (std::ranges::any_of(one.parts, IsLocked)) return 0;
     if (one.heldAt) return shift.Nearest(*one.heldAt);
     const double middle = (one.low + one.high) / 2;
+    if (const std::optional<double> way = wayOfBeamOn(one)) return way;
     if (const BayShift_c* const roof = linesOfRoof(one); roof && !roof->IsOnLine(middle, AtLine)) return evenly(*roof, middle);
     const bool isInMiddle = !one.IsNarrow() && shift.IsInMiddle(middle);  // and stays there, as a truss under purlins does
     if (const std::optional<double> way = one.lines.empty() && !isInMiddle ? wayOfRowAt(one) : std::nullopt) return way;

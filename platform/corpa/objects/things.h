@@ -110,7 +110,9 @@ private:
     size_t linesReached(const Reach_s& one);
     // From one to another, or over some that carry it.
     bool reachesLines(const Reach_s& one);
-    bool runsOn(const Reach_s& one) const;  // a stringer ends at its landing, whatever line is near
+    bool isCarriedAt(const Reach_s& one, double line);
+    bool reachesLinesWithOthers(const Reach_s& one);  // that slope on in line with it, as the lengths of a ramp do
+    bool runsOn(const Reach_s& one) const;            // a stringer ends at its landing, whatever line is near
     // From a splice in the bay, where one of the frame ends: they are as one piece.
     bool goesOnToLine(const Reach_s& one);
     // A hand rail all along a bay, or past a line, as one does that ends at a stair: its posts stand on the frame and keep to their lines.
@@ -182,6 +184,7 @@ private:
     void addPurlin(const Reach_s& one);
     bool isSplicedInBay(const Reach_s& girder);
     const Reach_s* girderUnder(const Reach_s& purlin);  // null: none that slopes, or passes a line
+    Run_s lengthsOf(const Reach_s& girder);             // that slope on as one, as those of a ramp; else itself
     // Those at equal distances keep to that where none lies on a line between them, and the outermost stay as far from the ends of their
     // girder.
     void keepDistances(const Reach_s& girder, const Row_t& purlinsThere);
@@ -191,20 +194,24 @@ private:
     const BayShift_c* linesOfRoof(const Reach_s& one, bool isOfFrame = true);
     const BayShift_c* linesOfRoof(const Thing_s& one);               // of purlins, and posts between chords; null: it is none
     const BayShift_c* linesOfNode(const Reach_s& chord, double at);  // of a truss; null: no diagonal ends there
-    bool isHeld(int id);                                             // by the frame: a beam at both ends, a post at its head
-    bool isAtWall(const Vector_c& end, const Reach_s& beam);         // along which it may lie elsewhere, as on that of a shaft
+    bool isHeld(int id);                                      // by the frame: a beam at both ends or on two girders, a post at its head
+    bool liesOnFrame(const Reach_s& joist);                   // whatever its overhangs
+    bool isOnJoist(const Reach_s& post);                      // of such a row, or hangs from it
+    bool isAtWall(const Vector_c& end, const Reach_s& beam);  // along which it may lie elsewhere, as on that of a shaft
     // Or on a line, as chequer plates and wall panels do.
     bool endsOnRow(const Reach_s& plate, double edge, const std::unordered_set<int>& row);
     double evenly(const BayShift_c& lines, double at);
     bool isHeldAtEnds(const Reach_s& one);  // by lines or the frame; of several lengths only the outer ends are
     // Also when they are joined by pieces between them, as wind posts by rails. False: they belong to something else, as to a stair.
     bool shareOut(const Thing_s& thing);
+    std::optional<double> wayOfBeamOn(const Thing_s& post);  // of one that divides a bay and lies on its head
     // What touches beams or posts that divide a bay, or a piece between them, goes with the nearest of those. So does what stands close
     // beside such a post, as beside a line.
     std::optional<double> wayOfRowAt(const Thing_s& thing);
     // The frame of a chimney or a unit on a roof stays as wide as it is. So the joists on which it stands keep their distance, and with
-    // them those that go on behind a girder.
-    void holdJoistsUnder(const Thing_s& frame);
+    // them those that go on behind a girder. False: it stands on none
+    bool holdJoistsUnder(const Thing_s& frame);
+    void shareBesideFrames();  // what is left there
 
     // --- What runs between things, and gets longer or shorter with them: things_between.cpp
     // Those that lie at a thing go with that.
@@ -245,6 +252,7 @@ private:
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_map<int, std::vector<geometry::Extrema_c>> pieces;
     std::unordered_map<int, Run_s> runs;
+    std::unordered_map<int, bool> reachingRuns;  // by their first pieces
     std::unordered_map<int, bool> setOut;
     std::unordered_map<int, std::vector<const Reach_s*>> neighbours;
     std::unordered_set<int> loose;      // what doesn't run from line to line
@@ -262,6 +270,7 @@ private:
     std::map<double, double> asideOf;  // where they would be even: what else stands there goes along
     std::unordered_set<int> purlins;
     std::unordered_map<int, double> ofRow;  // the way of purlins at equal distances
+    std::map<double, double> underFrames;   // joists, by their place: how far from where they would be even
     std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "corpa/members/railings.h"
 #include "corpa/model/model.h"
@@ -236,14 +237,16 @@ const Reach_s* Things_c::postPassed(const Reach_s& rail, double end) {
     constexpr double projection = 400;
     const Run_s& run = runOf(rail);
     if (std::min(std::abs(end - run.first->low), std::abs(end - run.last->high)) > Joint) return nullptr;  // the next length goes on there
-    const Reach_s* last = nullptr;
+    std::map<double, const Reach_s*> passed;                                                               // by their distance from the end
     for (const Reach_s* const other : beside(rail)) {
         const Member_s* const post = isAcross(*other) ? memberOf(*other) : nullptr;
-        const double away = std::abs(other->low - end);
-        if (!post || !post->IsAlong(up) || away > projection || other->low < rail.low || other->low > rail.high) continue;
-        if (!last || away < std::abs(last->low - end)) last = other;
+        if (post && post->IsAlong(up) && other->low >= rail.low && other->low <= rail.high)
+            passed.emplace(std::abs(other->low - end), other);
     }
-    return last;
+    if (passed.empty()) return nullptr;
+    const auto& [away, last] = *passed.begin();
+    const bool isOnRow = passed.size() > 2 && rows.contains(last->id) && away < std::next(passed.begin())->first - away;
+    return away < projection || isOnRow ? last : nullptr;
 }
 
 const Reach_s* Things_c::padAt(const Reach_s& beam, double end) {

@@ -28,15 +28,19 @@ std::vector<double> Things_c::waysOfCorners(const Reach_s& floor, const std::uno
     const auto edgeAt = [&ofEdges](double at) {
         return std::ranges::find_if(ofEdges, [at](const BayShift_c::Way_s& edge) { return std::abs(edge.at - at) < PointTolerance; });
     };
+    bool mayBeOnLine = true;  // which the beams of a ramp leave where nothing holds that
     const auto note = [&](const Vector_c& from, const Vector_c& to, const auto& isHolding) {
         Extrema_c edge = BoxOf(floor.id);
         std::tie(edge.min.x, edge.max.x) = std::minmax(from.x, to.x);
         std::tie(edge.min.y, edge.max.y) = std::minmax(from.y, to.y);
         edge.Grow(Joint);
         const double at = Dot(from, direction);
-        if (!shift.IsBetween(at) || edgeAt(at) != ofEdges.end()) return;
+        if (!(shift.IsBetween(at) || mayBeOnLine) || edgeAt(at) != ofEdges.end()) return;
         const Ids_t there = Model_i::Get()->ObjectsInBox(edge);
-        const auto holding = std::ranges::find_if(there, [&](int id) { return known.contains(id) && isHolding(id); });
+        const auto isAtEdge = [&](const Extrema_c& piece) { return piece.min.x < at + Joint && piece.max.x > at - Joint; };
+        const auto holding = std::ranges::find_if(there, [&](int id) {  // their box may reach far where the grid is askew
+            return known.contains(id) && isHolding(id) && std::ranges::any_of(piecesOf(*reaches.at(id)), isAtEdge);
+        });
         if (holding != there.end()) ofEdges.push_back({at, known.at(*holding)});
     };
     const auto noteEdges = [&](const auto& isHolding) {
@@ -46,6 +50,7 @@ std::vector<double> Things_c::waysOfCorners(const Reach_s& floor, const std::uno
         }
     };
     noteEdges([this](int id) { return rows.contains(id); });
+    mayBeOnLine = false;
     for (const Vector_c& p : floor.points) note(p, p, [](int id) { return read<db_part_s>(id) != nullptr; });
     noteEdges([this](int id) { return isWall(*reaches.at(id)); });
     std::vector<double> own;

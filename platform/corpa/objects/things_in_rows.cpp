@@ -4,6 +4,7 @@
 #include <cmath>
 #include <ranges>
 #include <span>
+#include <utility>
 
 #include "corpa/objects/access.h"
 #include "corpa/objects/locked_parts.h"
@@ -137,25 +138,33 @@ const Reach_s* Things_c::girderUnder(const Reach_s& purlin) {
     return girder == there.end() ? nullptr : *girder;
 }
 
+Things_c::Run_s Things_c::lengthsOf(const Reach_s& girder) {
+    const Run_s& run = runOf(girder);
+    const bool isOne = isSloping(girder, Falling) && run.first->shift == girder.shift && run.last->shift == girder.shift;
+    return isOne ? run : Run_s{&girder, &girder};
+}
+
 void Things_c::keepDistances(const Reach_s& girder, const Row_t& purlinsThere) {
     const std::vector<Row_t::value_type> row(purlinsThere.begin(), purlinsThere.end());
+    const Run_s run = lengthsOf(girder);
+    const double start = run.first->low, end = run.last->high;
     const auto isTaken = [&row](const BayShift_c::Way_s& line) {
         return std::ranges::any_of(row, [&line](const auto& one) { return std::abs(one.first - line.at) < OnLine; });
     };
     const bool areSetOutByLines =
-        !isSloping(girder, Falling) && std::ranges::all_of(shift.LinesBetween(girder.low + OnLine, girder.high - OnLine), isTaken);
+        !isSloping(girder, Falling) && std::ranges::all_of(shift.LinesBetween(start + OnLine, end - OnLine), isTaken);
     const BayShift_c& lines = areSetOutByLines ? shift : *girder.shift;  // whatever the girder lies on
-    const BayShift_c::Ends_s by = girder.shift->Of(girder.low, girder.high);
-    const std::vector<BayShift_c::Way_s> passed = lines.LinesBetween(girder.low + OnLine, girder.high - OnLine);
+    const BayShift_c::Ends_s by = girder.shift->Of(start, end);
+    const std::vector<BayShift_c::Way_s> passed = lines.LinesBetween(start + OnLine, end - OnLine);
     const auto isOnLine = [&](double at) {
         return std::ranges::any_of(passed, [at](const BayShift_c::Way_s& line) { return std::abs(line.at - at) < OnLine; });
     };
     const auto wayOfEnd = [&](double at, double other) {
         if (isOnLine(at) || (areSetOutByLines && lines.IsOnLine(at, OnLine))) return lines.At(at);
-        if (isSplicedInBay(girder)) return evenly(lines, at);  // as the posts of a lattice girder do
-        if (at < girder.low + Narrow) return by.low;
-        if (at > girder.high - Narrow) return by.high;
-        return isOnLine(other) ? evenly(lines, at) : std::lerp(by.low, by.high, (at - girder.low) / (girder.high - girder.low));
+        if (run.first == run.last && isSplicedInBay(girder)) return evenly(lines, at);  // as the posts of a lattice girder do
+        if (at < start + Narrow) return by.low;
+        if (at > end - Narrow) return by.high;
+        return isOnLine(other) ? evenly(lines, at) : std::lerp(by.low, by.high, (at - start) / (end - start));
     };
     const auto gapBefore = [&row](size_t i) { return row[i].first - row[i - 1].first; };
     for (size_t first = 0, last = 1; last < row.size(); first = last++) {
@@ -190,7 +199,8 @@ void Things_c::findPurlins() {
         ++inLine[place];
         const Reach_s* const girder = girderUnder(one);
         if (!girder) continue;
-        OnGirders_s& there = onGirders[{profile, alike(girder->low), alike(girder->high)}];
+        const Run_s run = lengthsOf(*girder);
+        OnGirders_s& there = onGirders[{profile, alike(run.first->low), alike(run.last->high)}];
         there.first = girder;
         there.row[alike(one.low)].push_back(&one);
     }
@@ -244,8 +254,24 @@ bool Things_c::isHeld(int id) {
     const Reach_s& one = *reaches.at(id);
     if (purlins.contains(id)) return true;
     const double top = std::ranges::max(one.points, {}, &Vector_c::z).z;
-    return std::ranges::all_of(one.points,
-                               [&](const Vector_c& end) { return end.z < top - Narrow || isAtFrame(end, id) || isAtWall(end, one); });
+    return liesOnFrame(one) || std::ranges::all_of(one.points, [&](const Vector_c& end) {
+               return end.z < top - Narrow || isAtFrame(end, id) || isAtWall(end, one);
+           });
+}
+
+bool Things_c::liesOnFrame(const Reach_s& joist) {
+    std::set<double> girders;
+    for (const Reach_s* const other : isLevel(joist) ? beside(joist) : std::vector<const Reach_s*>())
+        if (!loose.contains(other->id) && !isAcross(*other) && isLevel(*other) && !isWall(*other))
+            girders.insert(alike(ofGrid(other->points[0]).y));
+    return girders.size() > 1;
+}
+
+bool Things_c::isOnJoist(const Reach_s& post) {
+    if (!isAcross(post) || !memberOf(post) || !memberOf(post)->IsAlong(up)) return false;
+    return std::ranges::any_of(beside(post), [&](const Reach_s* other) {
+        return isAcross(*other) && std::abs(other->low - post.low) < OnLine && even.contains(placeOf(*other)) && liesOnFrame(*other);
+    });
 }
 
 bool Things_c::isAtWall(const Vector_c& end, const Reach_s& beam) {
@@ -284,8 +310,9 @@ bool Things_c::shareOut(const Thing_s& thing) {
         (footingOf.contains(id) ? footings : isOfRow ? row : others).push_back(id);
     }
     const bool isAtOpening = std::ranges::any_of(others, isOpening);  // of which a single beam may be the header
+    const auto isHeldHere = [&](int id) { return isHeld(id) || isOnJoist(*reaches.at(id)); };
     const bool areHeld =
-        std::ranges::all_of(row, [&](int id) { return isHeld(id) && !(isAtOpening && shift.IsInMiddle(reaches.at(id)->low)); });
+        std::ranges::all_of(row, [&](int id) { return isHeldHere(id) && !(isAtOpening && shift.IsInMiddle(reaches.at(id)->low)); });
     for (const int id : row) loose.erase(id);
     const std::unordered_set<int> inRow(row.begin(), row.end());
     const auto isBetween = [&](int id) {
@@ -324,6 +351,18 @@ bool Things_c::shareOut(const Thing_s& thing) {
     return true;
 }
 
+std::optional<double> Things_c::wayOfBeamOn(const Thing_s& post) {
+    for (const int id : post.IsNarrow() ? post.parts : Ids_t()) {
+        const Reach_s& one = *reaches.at(id);
+        if (!isAcross(one) || !memberOf(one) || !memberOf(one)->IsAlong(up)) continue;
+        const double head = std::ranges::max(one.points, {}, &Vector_c::z).z;
+        for (const Reach_s* const other : beside(one))
+            if (rows.contains(other->id) && isLevel(*other) && std::abs(other->low - one.low) < OnLine && other->points[0].z > head - Joint)
+                return ways.at(other->id);
+    }
+    return std::nullopt;
+}
+
 std::optional<double> Things_c::wayOfRowAt(const Thing_s& thing) {
     std::map<double, double> found;  // by distance
     std::set<double> under;          // ways of those that it passes, as a truss under purlins does
@@ -356,7 +395,7 @@ std::optional<double> Things_c::wayOfRowAt(const Thing_s& thing) {
     return found.empty() || under.size() > 1 ? std::nullopt : std::optional(found.begin()->second);
 }
 
-void Things_c::holdJoistsUnder(const Thing_s& frame) {
+bool Things_c::holdJoistsUnder(const Thing_s& frame) {
     std::unordered_map<int, double> wayOfJoist;
     Ids_t joists;
     const auto add = [&](const Reach_s& joist, double way) {
@@ -368,11 +407,28 @@ void Things_c::holdJoistsUnder(const Thing_s& frame) {
         for (const Reach_s* const under : post && post->IsAlong(up) ? membersUnder(*post->reach) : std::vector<const Reach_s*>())
             add(*under, ways.at(id));
     }
-    if (joists.size() < 2) return;
+    if (joists.size() < 2) return false;
     for (size_t i = 0; i < joists.size(); ++i)
         for (const Reach_s* const next : beside(*reaches.at(joists[i])))
             if (std::abs(next->low - reaches.at(joists[i])->low) < PointTolerance) add(*next, wayOfJoist.at(joists[i]));
-    for (const auto& [id, way] : wayOfJoist) ways[id] = way;
+    for (const auto& [id, way] : wayOfJoist) underFrames[alike(reaches.at(id)->low)] = way - std::exchange(ways.at(id), way);
+    return true;
+}
+
+void Things_c::shareBesideFrames() {
+    constexpr double everywhere = Extrema_c::big;
+    std::map<double, double> aside = underFrames;  // how far these have gone from where they would be even. Lines stay
+    for (const BayShift_c::Way_s& line : shift.LinesBetween(-everywhere, everywhere)) aside.emplace(line.at, 0);
+    for (const int id : rows) {
+        const Reach_s& one = *reaches.at(id);
+        const auto next = aside.upper_bound(alike(one.low));
+        if (!isLevel(one) || !shift.IsBetween(one.low) || underFrames.contains(alike(one.low)) || next == aside.begin() ||
+            next == aside.end())
+            continue;
+        const auto& [from, low] = *std::prev(next);
+        const auto& [to, high] = *next;
+        ways.at(id) += std::lerp(low, high, (one.low - from) / (to - from));
+    }
 }
 
 }  // namespace model::objects

@@ -63,22 +63,38 @@ size_t Things_c::linesReached(const Reach_s& one) {
             lines.insert(shift.LineNear(line.at).value_or(0));
         if (lines.size() > 1) return lines.size();
     }
+    return ends.size() + size_t(std::ranges::count_if(passed, [&](const BayShift_c::Way_s& line) {
+               return !ends.contains(shift.LineNear(line.at).value_or(0)) && isCarriedAt(one, line.at);
+           }));
+}
+
+bool Things_c::isCarriedAt(const Reach_s& one, double line) {
     const auto footOf = [](const Reach_s& part) { return std::ranges::min(part.points, {}, &Vector_c::z).z; };
     const auto carries = [&](const Reach_s& other) {  // a post that stands on it doesn't
         const Member_s* const member = memberOf(other);
         return isAcross(other) && !(member && member->IsAlong(up) && footOf(other) > footOf(one) - Joint);
     };
-    const auto isCarried = [&](const BayShift_c::Way_s& line) {
-        if (ends.contains(shift.LineNear(line.at).value_or(0))) return false;
-        const auto isThere = [&](const Reach_s* other) {
-            return carries(*other) && std::abs(other->low - line.at) < (isWall(*other) ? Narrow : OnLine);  // outer walls stand beside it
-        };
-        return std::ranges::any_of(beside(one), isThere) || std::ranges::any_of(bearersUnder(one, line.at), isThere);
+    const auto isThere = [&](const Reach_s* other) {
+        return carries(*other) && std::abs(other->low - line) < (isWall(*other) ? Narrow : OnLine);  // outer walls stand beside it
     };
-    return ends.size() + size_t(std::ranges::count_if(passed, isCarried));
+    return std::ranges::any_of(beside(one), isThere) || std::ranges::any_of(bearersUnder(one, line), isThere);
 }
 
-bool Things_c::reachesLines(const Reach_s& one) { return linesReached(one) > 1; }
+bool Things_c::reachesLinesWithOthers(const Reach_s& one) {
+    if (!memberOf(one) || !isSloping(one) || !goesOn(one)) return false;
+    const Run_s run = runOf(one);
+    const auto [known, isNew] = reachingRuns.try_emplace(run.first->id);
+    if (!isNew) return known->second;
+    std::set<size_t> lines;
+    for (const auto& [line, at] : linesOf(run.first->low, run.last->high)) lines.insert(line);
+    for (const Reach_s& length : all)
+        if (const auto its = runs.find(length.id); its != runs.end() && its->second.first == run.first && its->second.last == run.last)
+            for (const BayShift_c::Way_s& line : shift.LinesBetween(length.low, length.high))
+                if (isCarriedAt(length, line.at)) lines.insert(shift.LineNear(line.at).value_or(0));
+    return known->second = lines.size() > 1;
+}
+
+bool Things_c::reachesLines(const Reach_s& one) { return linesReached(one) > 1 || reachesLinesWithOthers(one); }
 
 bool Things_c::runsOn(const Reach_s& one) const { return linesOf(one.low, one.high).size() > (stairs.IsAlongFlight(one) ? 1 : 0); }
 

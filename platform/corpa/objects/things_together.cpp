@@ -89,7 +89,10 @@ void Things_c::findGates() {
                 posts[beam.reach->id].push_back(&one);
     }
     const auto isHeldByOthers = [this](int beam) {
-        return std::ranges::any_of(beside(*reaches.at(beam)), [this](const Reach_s* other) { return !loose.contains(other->id); });
+        const Run_s run = runOf(*reaches.at(beam));
+        return std::ranges::any_of(beside(*reaches.at(beam)), [&](const Reach_s* other) {
+            return !loose.contains(other->id) && !(memberOf(*other) && runOf(*other).first == run.first);
+        });
     };
     for (const auto& [beam, under] : posts) {
         if (under.size() != 2 || !(ofWindows.contains(under[0]->id) || isHeldByOthers(beam))) continue;
