@@ -2,12 +2,15 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "corpa/model/mark_text.h"
 #include "corpa/model/number_run.h"
 #include "corpa/model/phase_of.h"
 #include "corpa/objects/access.h"
 #include "corpa/records/assembly.h"
+#include "corpa/records/part.h"
+#include "fundora/text_order.h"
 
 namespace model {
 
@@ -79,7 +82,39 @@ void forMarksAt(const Position_s& position, Each each) {
         if (position.text.empty() || markText(position.kind, mark.number, mark.objects.front()) == position.text) each(mark);
 }
 
+std::map<std::string, const Mark_s*> marksByText(int kind) {
+    std::map<std::string, const Mark_s*> byText;
+    for (const auto& [number, marks] : indexOf(kind).byNumber)
+        for (const Mark_s& mark : marks) byText.emplace(markText(kind, mark.number, mark.objects.front()), &mark);
+    return byText;
+}
+
+// Whoever looks for one of them finds the other: these parts lead the assemblies, or are all that there is of them.
+bool areOneThing(const Mark_s& parts, const Mark_s& assemblies) {
+    const auto& db = store::Db();
+    const auto isLed = [&](int assembly) {
+        const auto* main = db.Get<db_part_s>(db.Get<db_assembly_s>(assembly)->mainObject);
+        return main && isSame(main->number, parts.number);
+    };
+    const auto leads = [&](int part) {
+        const auto* assembly = db.Get<db_assembly_s>(db.Get<db_part_s>(part)->assembly);
+        return assembly && assembly->mainObject == part && isSame(assembly->number, assemblies.number);
+    };
+    return std::ranges::all_of(assemblies.objects, isLed) &&
+           (membersOf(assemblies.objects.front()).size() == 1 || std::ranges::all_of(parts.objects, leads));
+}
+
 }  // namespace
+
+std::vector<std::string> MarksOfTwoThings() {
+    const std::map<std::string, const Mark_s*> assemblies = marksByText(ASSEMBLIES);
+    std::set<std::string, tools::NaturalOrder_s> marks;
+    for (const auto& [text, parts] : marksByText(PARTS))
+        if (const auto same = assemblies.find(text); same != assemblies.end() && !areOneThing(*parts, *same->second) &&
+                                                     !objects::isConcretePart(*store::Db().Get<db_part_s>(parts->objects.front())))
+            marks.insert(text);
+    return {marks.begin(), marks.end()};
+}
 
 Ids_t objectsAt(const Position_s& position) {
     Ids_t ids;

@@ -18,6 +18,7 @@
 #include "base/messages/short_list.h"
 #include "base/model_library.h"
 #include "corpa/model/kept_marks.h"
+#include "corpa/model/position_index.h"
 #include "corpa/objects/bolts.h"
 #include "corpa/objects/seams.h"
 #include "corpa/objects/vents.h"
@@ -185,6 +186,7 @@ void tellFinished() {
     for (const auto& [inLog, id, marks, isFault] : news) {
         if (marks.empty()) continue;
         logPrintf(logOfCommands, "%s: %s\n", inLog, allOf(marks).c_str());
+                {"Called like an assembly that they don't lead", "two_things", model::MarksOfTwoThings(), true},
         const std::string told = msgGetText("numbering", id) + msgShortList(marks);
         text += (text.empty() ? "" : ". ") + told;
         msgTellWarningListener(told);

@@ -180,6 +180,18 @@ TEST(Numbering, ComparesOwnAttributesThatOnlyTheDialogOfBeamsHas) {
     EXPECT_NE(numberOf(painted), numberOf(plain));
 }
 
+TEST(Numbering, NamesMarksOfAnAssemblyThatAnotherPartHas) {
+    System system;
+    system.NewModel();
+    addBeam(6000, "HEA300", "P");
+    system.Run("acmd_partnumbers_all");
+    EXPECT_EQ(status(), "Numbering finished.") << "whoever gets it, gets the same piece";
+    addBeam(5000, "HEA300");
+    addBeam(4000, "HEA300", "P");
+    system.Run("acmd_partnumbers_all");
+    EXPECT_EQ(status(), "Numbering finished. An assembly and another part have the same mark (give one of them another prefix): P\\2");
+}
+
 TEST(Numbering, NeedsTheRight) {
     System system;
     system.NewModel();
