@@ -170,13 +170,24 @@ void eachShaper(int part, const std::function<void(const store::Object_s&)>& vis
     }
 }
 
+bool areHolesAlone(const store::Object_s& row) {  // without bolts
+    const auto* bolts = recordOf<db_bolt_s>(&row);
+    return bolts && bolts->structure & 1;
+}
+
+// What user attributes tell of holes without bolts, as that they are tapped: then the part is another one. Those of bolts don't.
+using TellHoles_t = std::function<std::string(int holes)>;
+
 // The part in its own system, as its records tell it. Equal descriptions are equal shapes.
-std::string describe(int id, const db_part_s& part, const geoTransformation_t& system) {
+std::string describe(int id, const db_part_s& part, const geoTransformation_t& system, const TellHoles_t& tell = {}) {
     std::string bytes;
     bytes.reserve(768);
     Description_c(bytes, system.toLocal).Add(part);
     std::vector<std::string> shapers;
-    eachShaper(id, [&](const store::Object_s& row) { Description_c(shapers.emplace_back(), system.toLocal).Add(*row.record); });
+    eachShaper(id, [&](const store::Object_s& row) {
+        Description_c(shapers.emplace_back(), system.toLocal).Add(*row.record);
+        if (tell && areHolesAlone(row)) shapers.back() += tell(row.id);
+    });
     addSorted(bytes, std::move(shapers));
     return bytes;
 }
@@ -374,7 +385,7 @@ std::vector<Vector_c> sinksIn(int part) {
 }
 
 // The tolerance joins lengths that a saw can't tell apart. Two drills are always two.
-HoleSizes_t holeSizesIn(int part) {
+HoleSizes_t holeSizesIn(int part, const TellHoles_t& tell = {}) {
     HoleSizes_t sizes;
     for (const int id : db().Referrers(part, DB_SCREW)) {
         const auto* bolt = db().Get<db_bolt_s>(id);
@@ -385,6 +396,7 @@ HoleSizes_t holeSizesIn(int part) {
         std::string& text = sizes["h" + std::to_string(id)];
         add(text, cell((bolt->hole > 0 ? bolt->hole : bolt->size) + (isOversized ? bolt->slotX : 0), 0.1));
         for (const double longer : {narrow, wide}) add(text, cell(isSlotted && !isOversized ? longer : 0, 0.1));
+        if (tell && areHolesAlone(*db().Find(id))) text += tell(id);
     }
     return sizes;
 }
@@ -523,7 +535,7 @@ Comparer_c::Shape_s Comparer_c::MakeShape(int id, const geoTransformation_t& sys
 
     const bool keepsDirection = KeepsDirection(id, system), isRound = hasRoundBody(id);
     const size_t most = !isAsDrawn && isRound ? mostOfRound : 64;
-    const HoleSizes_t holes = tellsHoleSizes ? holeSizesIn(id) : HoleSizes_t();
+    const HoleSizes_t holes = tellsHoleSizes ? holeSizesIn(id, [this](int one) { return FreeAttributes(one); }) : HoleSizes_t();
     Shape_s shape;
     std::string smallest;
     for (const solids::Solid_t& one : isAsDrawn ? std::vector{solid} : solidsToCompare(id, solid)) {
@@ -555,11 +567,12 @@ Comparer_c::Place_s Comparer_c::Look(int id, bool isAsDrawn) {
     if (!part) return {};
     Place_s place;
     place.system = systemOf(*part);
-    std::string bytes = describe(id, *part, place.system);
+    const bool tellsHoleSizes = settings.holes && !isAsDrawn;
+    std::string bytes =
+        describe(id, *part, place.system, tellsHoleSizes ? [this](int holes) { return FreeAttributes(holes); } : TellHoles_t());
     add(bytes, isColumn(place.system));
     const double tolerance = ToleranceOf(id);
     add(bytes, cell(tolerance, 1e-3));
-    const bool tellsHoleSizes = settings.holes && !isAsDrawn;
     isAsDrawn = isAsDrawn && (hasRoundBody(id) || hasHoles(id));
     if (isAsDrawn || !tellsHoleSizes) add(bytes, isAsDrawn + 2 * tellsHoleSizes);
 
@@ -1251,7 +1264,7 @@ std::vector<Form_s> Comparer_c::FormsOfPart(int id) {
     addPoints("mark", marksOn(id));
     addPoints("sink", settings.holes ? sinksIn(id) : std::vector<Vector_c>());
 
-    const HoleSizes_t holes = settings.holes ? holeSizesIn(id) : HoleSizes_t();
+    const HoleSizes_t holes = settings.holes ? holeSizesIn(id, [this](int one) { return FreeAttributes(one); }) : HoleSizes_t();
     std::vector<Form_s> forms;
     for (const solids::Solid_t& one : solidsToCompare(id, solid)) {
         Form_s& form = forms.emplace_back(common);
@@ -1558,7 +1571,12 @@ int stateOf(int id, const Basis_s& basis, StateRules_e rules) {
     };
     if (const auto* part = recordOf<db_part_s>(row)) {
         const geoTransformation_t system = systemOf(*part);
-        bytes = describe(id, *part, system);
+        const auto tellHoles = [&basis](int holes) {
+            std::string told;
+            for (const std::string& name : basis.attributes) addAttribute(told, db().Find(holes), name);
+            return told;
+        };
+        bytes = describe(id, *part, system, comparesHoles(basis) ? tellHoles : TellHoles_t());
         for (const std::string* text : {&part->name, &part->profile, &part->material, &part->finish}) add(bytes, std::string_view(*text));
         addSeries(part->partNumber);
         for (const int inside : insideOf(id, basis.bars, basis.treatments)) describeInside(bytes, *db().Find(inside), system.toLocal, 0.01);

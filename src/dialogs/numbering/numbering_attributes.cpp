@@ -21,7 +21,10 @@ std::vector<std::string> numGetNumberingAttributes(int objectType) {
 }
 
 std::vector<numFreeODAttribute_s> numGetFreeAttributes() {
+    std::vector<std::string> names = numGetNumberingAttributes(DB_PART);
+    for (const std::string& name : numGetNumberingAttributes(DB_SCREW))
+        if (!std::ranges::count(names, name)) names.push_back(name);
     std::vector<numFreeODAttribute_s> result;
-    for (const std::string& name : numGetNumberingAttributes(DB_PART)) result.push_back({name});
+    for (const std::string& name : names) result.push_back({name});
     return result;
 }

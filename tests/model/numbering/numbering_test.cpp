@@ -180,6 +180,39 @@ TEST(Numbering, ComparesOwnAttributesThatOnlyTheDialogOfBeamsHas) {
     EXPECT_NE(numberOf(painted), numberOf(plain));
 }
 
+TEST(Numbering, PartsTappedFromPlainHolesByTheirOwnAttribute) {  // but not by what is noted on bolts
+    System system;
+    system.NewModel();
+    writeFile(system / "hall/objects.inp",
+              "bolt(0, \"Bolt\") { tab_page(\"\", \"Own\", 20) {\n"
+              "attribute(\"THREAD\", \"Thread\", string, \"%s\", yes, none, \"0.0\", \"0.0\") { value(\"\", 0) } } modify(1) }\n");
+    ASSERT_TRUE(system.SaveModel());
+    system.CloseModel();
+    ASSERT_TRUE(system.OpenModel());
+    constexpr int holesOnly = 1;
+    std::vector<int> groups, beams;
+    for (const int structure : {holesOnly, holesOnly, 0, 0}) {
+        beams.push_back(addBeam(6000, "PL20*200"));
+        db_bolt_s group;
+        group.size = 12;
+        group.hole = 10.2;
+        group.standard = "7990";
+        group.structure = structure;
+        group.positions = {{0, 0, 0}, {100, 0, 0}};
+        const double y = models().GetAxisPoints(beams.back())[0].y;
+        groups.push_back(models().CreateBolts(group, {beams.back()}, {500, y, 0}, {600, y, 0}));
+        ASSERT_GT(groups.back(), 0);
+    }
+    models().CommitChanges();
+    system.Run("acmd_partnumbers_all");
+    for (const int beam : beams) EXPECT_EQ(numberOf(beam), numberOf(beams[0]));
+    for (const int group : {groups[1], groups[3]}) models().SetAttribute(group, "THREAD", "M12");
+    models().CommitChanges();
+    system.Run("acmd_partnumbers_all");
+    EXPECT_NE(numberOf(beams[1]), numberOf(beams[0]));
+    EXPECT_EQ(numberOf(beams[3]), numberOf(beams[0]));
+}
+
 TEST(Numbering, NamesMarksOfAnAssemblyThatAnotherPartHas) {
     System system;
     system.NewModel();
