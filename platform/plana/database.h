@@ -83,6 +83,7 @@ public:
     void NotePlotted(int drawing);           // today; no step to undo
     unsigned GetDrawingStatus(int drawing);  // DrawingStatus_e
     unsigned GetDrawingStatus(const db_drawing_c_tag&);
+    bool IsOfItsPiece(int drawing);                // which may lie turned over now, so that the views need an update
     void SetDrawingLocks(int drawing, int flags);  // 1 locked, 2 frozen
     void SetDrawingIssued(int drawing, bool);
     bool IsDrawingFrozen(int drawing);

@@ -279,6 +279,11 @@ unsigned DrawingDatabase_i::GetDrawingStatus(int drawing) {
     return entry ? GetDrawingStatus(isTemplateModel() ? *entry : asItStands(*entry)) : 0;
 }
 
+bool DrawingDatabase_i::IsOfItsPiece(int drawing) {
+    const db_drawing_c_tag* entry = entryOf(drawing);
+    return entry && hasPieceOfItsDigest(*entry);
+}
+
 unsigned DrawingDatabase_i::GetDrawingStatus(const db_drawing_c_tag& entry) {
     if (!entry.exists) return 0;
     return STATUS_EXISTS | entry.bits | StatusOfChange(entry.status) | static_cast<unsigned>(entry.issue) |

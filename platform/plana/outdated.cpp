@@ -161,6 +161,11 @@ int changeSince(const db_drawing_c_tag& entry) {
     return answers().changes[entry.id] = change;
 }
 
+bool hasPieceOfItsDigest(const db_drawing_c_tag& entry) {
+    const std::optional<Digest_s> digest = model().Find(entry.object) ? read(entry.id) : std::nullopt;
+    return digest && std::ranges::count(digest->sources, FORM, &Source_s::kind) && isOfItsForm(entry.object, *digest);
+}
+
 db_drawing_c_tag asItStands(const db_drawing_c_tag& stored) {
     db_drawing_c_tag entry = stored;
     if (const int successor = successorOf(stored)) entry.object = successor;

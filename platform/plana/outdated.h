@@ -27,6 +27,7 @@ void noteQuantity(int drawing);                        // only the number of pie
 bool hasDigest(int drawing);                           // drawings of earlier releases have none
 int changeSince(const db_drawing_c_tag&);              // ChangeState_e; CHANGE_NONE also without a digest
 db_drawing_c_tag asItStands(const db_drawing_c_tag&);  // with that in its status
+bool hasPieceOfItsDigest(const db_drawing_c_tag&);     // false also where the digest doesn't tell that
 
 // The drawing in the editor can be updated without being stored, and undo can take back an update that was. So it counts its updates as it
 // changes, and this remembers what it showed after each.

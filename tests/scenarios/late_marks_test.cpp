@@ -259,6 +259,41 @@ TEST_F(LateMarks, OfAnAssemblyThatIsAsOnItsIssuedSheetAgainAreNotNamed) {
     EXPECT_EQ(thicken("PL10*80").find("Something else than on issued drawings"), std::string::npos);
 }
 
+// A channel with two holes in a flange, and a plate with two: the workshop goes on making them. Of an angle that is drilled near one end it
+// needs the other hand.
+TEST_F(LateMarks, OfPiecesThatEqualTheirMirrorImageAreNotNamedWhenTheyAreMirrored) {
+    const auto bar = [](const std::string& profile, const std::string& prefix, const std::string& y, const std::string& length) {
+        Do({"action PartProperties", "set part_attrib profile " + profile, "set part_attrib part_number_prefix " + prefix,
+            "set part_attrib position_plane left", "push part_attrib ok", "action CreateBeam", "keyin 0," + y, "keyin " + length + ',' + y,
+            "action Interrupt"});
+    };
+    const auto drill = [](const std::string& x, const std::string& y) {
+        Do({"action CreateBolts", "pick \"View_01 window_1\" " + x + ' ' + y + " 0", "pick \"View_01 window_1\" 0 0 0 2", "keyin 0," + y,
+            "keyin 400," + y, "action Interrupt"});
+    };
+    bar("UPN200", "CH", "0", "400");
+    bar("L100*100*10", "HAND", "2000", "900");
+    Do({"action ContourPlateProperties", "set contour_plate_dialog part_number_prefix MP", "push contour_plate_dialog ok",
+        "action CreateContourPlate", "keyin 0,1000", "keyin 400,1000", "keyin 400,1200", "keyin 0,1200", "keyin 0,1000", "action Interrupt",
+        "action BoltProperties", "set screw_attrib sp_size 12", "set screw_attrib sp_distx 200", "set screw_attrib sp_disty 0",
+        "set screw_attrib sp_dx1 100", "set screw_attrib sp_bolt 1", "push screw_attrib ok"});
+    drill("200", "37");
+    drill("200", "1050");
+    drill("200", "2050");
+    const auto write = [] {
+        Do({"action CreateNCFiles", "set diaNCFilesDialog PartsOption 0", "push diaNCFilesDialog create", "push diaNCFilesDialog close"});
+        return std::string(daf_getstatusbartext("main_frame", "status_text_1"));
+    };
+    Do({"action NumberModified", "action SelectAll", "action CreateSinglePartDrawings"});
+    write();
+    const std::string told = Told(
+        "action SelectAll\naction MoveMirror\nkeyin 3000,0\nkeyin 3000,1000\npush Move/mirror dia_move_mirror_apply\n"
+        "push Move/mirror dia_move_mirror_ok\naction NumberModified");
+    EXPECT_NE(told.find("still called as before: A\\2, HAND\\1"), std::string::npos) << told;
+    const std::string written = write();
+    EXPECT_NE(written.find("Not the same as before: HAND_1.nc1. "), std::string::npos) << written;
+}
+
 // What has gone out stays where it is, though the model is left without saving.
 TEST_F(LateMarks, OfIssuedPiecesAreKnownToAnEarlierStateOfTheModel) {
     const auto changeTo = [](const std::string& profile) {

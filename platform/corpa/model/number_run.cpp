@@ -68,7 +68,8 @@ struct KeptMarks_s {
     MarksOfChanged_t marks;
     std::vector<std::string> others;
     std::set<std::string, tools::NaturalOrder_s> byOthers;
-    MarksOfChanged_t slightly;  // of what has changed by less than the tolerance
+    MarksOfChanged_t slightly;           // of what has changed by less than the tolerance
+    std::unordered_set<int> keptShapes;  // parts of these
     struct Issued_s {
         std::string withPieces;
         int carrier = 0;  // of the mark
@@ -200,7 +201,8 @@ bool hasOtherLikeMain(int id) {  // models of before know an assembly by which o
 
 }  // namespace
 
-std::vector<std::string> GetKeptMarks(const std::function<std::optional<bool>(int object)>& isAsIssued) {
+std::vector<std::string> GetKeptMarks(const std::function<std::optional<bool>(int object)>& isAsIssued,
+                                      const std::function<bool(int part)>& isSamePiece) {
     std::map<int, bool> known;
     std::set<std::string, tools::NaturalOrder_s> marks;
     for (const auto& [mark, changed] : perModel<KeptMarks_s>().marks) {
@@ -211,8 +213,12 @@ std::vector<std::string> GetKeptMarks(const std::function<std::optional<bool>(in
         };
         if (!std::ranges::all_of(changed | std::views::values, isAsBefore)) marks.insert(mark);
     }
+    const auto isAnother = [&](int id) {
+        const bool mayBeTurned = perModel<KeptMarks_s>().keptShapes.contains(id);
+        return !isAsIssued(id).value_or(true) && !(mayBeTurned && isSamePiece(id));
+    };
     for (const auto& [mark, changed] : perModel<KeptMarks_s>().slightly)
-        if (std::ranges::any_of(changed | std::views::values, [&](int id) { return !isAsIssued(id).value_or(true); })) marks.insert(mark);
+        if (std::ranges::any_of(changed | std::views::values, isAnother)) marks.insert(mark);
     return {marks.begin(), marks.end()};
 }
 std::vector<std::string> GetMarksIssuedForOthers(const std::vector<std::string>& told, const std::function<bool(int object)>& isAsIssued) {
@@ -1071,6 +1077,7 @@ void NumberRun_c::NumberOne(int id, int kind, bool isUnchanged) {
         const bool isOfBoth = isKept && !stillFits;
         if (isOfBoth && !issued) issued.emplace(db());
         (isOfBoth && issued->Has(id, stored) ? changedByBoth : changedSlightly).push_back(id);
+        if (stillFits && meaning->second == drawn) keptShapes.push_back(id);
     }
 
     if (equal == one.record.numbers.end() || equal->second != number) {  // the number stands for this shape from now on
@@ -1287,8 +1294,9 @@ bool NumberRun_c::Write() {
     if (keepsNumbersOfOthers)
         std::ranges::copy(kept | std::views::keys, std::inserter(told.byOthers, told.byOthers.end()));
     else
-        told = {std::move(kept), OtherMarks(numbersBefore), {}, {}, {}, {}};
+        told = {std::move(kept), OtherMarks(numbersBefore), {}, {}, {}, {}, {}};
     for (const int id : changedSlightly) noteWithAssemblies(id, told.slightly);
+    told.keptShapes.insert(keptShapes.begin(), keptShapes.end());
     // The states come last: that of an assembly holds the numbers of its parts.
     std::map<Series_s*, std::vector<store::IdMap_c::Entry_t>> seen;
     Ids_t confirmed;

@@ -196,6 +196,7 @@ private:
     std::unordered_set<int> remarked;          // by others, as the user knows
     std::unordered_set<int> changedUnderMark;  // they keep their marks, which stand for another shape now
     Ids_t changedSlightly;                     // parts that keep theirs, as they still are what these stand for
+    Ids_t keptShapes;                          // those of them that have the shape that they had
     Ids_t changedByBoth;                       // parts that keep theirs, though the workshop has something else under these
     std::vector<std::pair<int, int>> looked;   // objects and their states, 0 where it must be asked again
     Ids_t passed;                              // that the next run need not look at, until they change

@@ -216,7 +216,8 @@ std::string shapeIn(ncPartFile_t file, const ncPartFile_t& other) {
     return NcFormatPartFile(file);
 }
 
-// With the lengths of the other file, where they differ by less than the tolerance of the numbering: so it is the same piece.
+// With the lengths of the other file, where they differ by less than the tolerance of the numbering: so it is the same piece. And with the
+// edges from which it counts, as these change places when a part is mirrored in the model.
 ncPartFile_t withLengthsOf(const ncPartFile_t& other, ncPartFile_t file) {
     const auto take = [tolerance = model::ToleranceOfNumbering()](double& length, double its) {
         if (std::abs(length - its) < tolerance - 0.01) length = its;  // files have two decimals
@@ -237,6 +238,7 @@ ncPartFile_t withLengthsOf(const ncPartFile_t& other, ncPartFile_t file) {
         for (size_t k = 0; k < lines.size() && lines.size() == its.size(); ++k) {
             take(lines[k].x, its[k].x);
             take(lines[k].y, its[k].y);
+            lines[k].xMark = its[k].xMark;
         }
     }
     return file;

@@ -140,6 +140,13 @@ std::optional<bool> isAsDrawn(int object) {
     return ofAssembly ? isMade.value_or(false) : isMade;
 }
 
+// Its drawing, or that of its assembly, shows this piece, though it may lie turned over now.
+bool isPieceOnDrawing(int part) {
+    drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
+    const int own = drawings.GetDrawingOfObject(part), drawing = own ? own : drawings.GetDrawingOfObject(models().GetAssemblyOf(part));
+    return drawing && !(drawings.GetDrawingStatus(drawing) & drawings::STATUS_MARK_CHANGED) && drawings.IsOfItsPiece(drawing);
+}
+
 // What was made by the NC file of this part, or of the only one in this assembly, is the same piece.
 bool isAsMade(int object) {
     Ids_t parts =
@@ -169,7 +176,7 @@ void addToResults(const std::string& text) {
 }
 
 void tellFinished() {
-    const std::vector<std::string> kept = model::GetKeptMarks(isAsDrawn);
+    const std::vector<std::string> kept = model::GetKeptMarks(isAsDrawn, isPieceOnDrawing);
     const struct {
         const char *inLog, *id;
         std::vector<std::string> marks;
@@ -179,6 +186,7 @@ void tellFinished() {
                 {"Bolted, but the bolts miss a part", "loose_bolts", marksOfLoose(Bolts), true},
                 {"With holes that miss a part", "loose_holes", marksOfLoose(Holes), true},
                 {"Welded, but too far apart to touch", "loose_assemblies", marksOfLooseWelds(), true},
+                {"Called like an assembly that they don't lead", "two_things", model::MarksOfTwoThings(), true},
                 {"Issued for something else", "issued_marks", model::GetMarksIssuedForOthers(kept, isAsMade)},
                 {"Changed under marks that they keep", "kept_marks", kept},
                 {"Called differently now", "other_marks", model::GetOtherMarks()}};
@@ -186,7 +194,6 @@ void tellFinished() {
     for (const auto& [inLog, id, marks, isFault] : news) {
         if (marks.empty()) continue;
         logPrintf(logOfCommands, "%s: %s\n", inLog, allOf(marks).c_str());
-                {"Called like an assembly that they don't lead", "two_things", model::MarksOfTwoThings(), true},
         const std::string told = msgGetText("numbering", id) + msgShortList(marks);
         text += (text.empty() ? "" : ". ") + told;
         msgTellWarningListener(told);
