@@ -160,7 +160,7 @@ bool dglCreateSolidEdges(const Solid_c& solid, glPart_t part, glObject_t& object
         }
         if (mode == DGL_EDGES_SOLID)
             isAdded |= glAddEdgeToObject(object, part, a, b, solid.faces[edge.left].normal, solid.faces[edge.right].normal, edge.type) != 0;
-        else if (edge.type != EdgeInsidePour || !(solid.flags & SolidInPour))
+        else if (edge.type != EdgeSmooth && edge.type != EdgeTangent && (edge.type != EdgeInsidePour || !(solid.flags & SolidInPour)))
             isAdded |= glAddLineToObject(object, part, a, b, GL_STYLE_DASH_DOT) != 0;
     }
     return isAdded;

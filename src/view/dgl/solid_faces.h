@@ -23,7 +23,7 @@ struct dglTiles_t {  // a pattern that repeats on a surface
 // Each face as a symbol with the pattern, just before the face itself. Courses are level on walls. Layer types 16 and 32.
 bool dglCreateTiledSolidFaces(const solids::Solid_c&, glObject_t&, bool allFaces, const dglTiles_t&, int layerType);
 
-enum dglEdgeMode_e { DGL_EDGES_SOLID = 1, DGL_EDGES_BROKEN = 4 };  // solid ones are left out where a surface is smooth
+enum dglEdgeMode_e { DGL_EDGES_SOLID = 1, DGL_EDGES_BROKEN = 4 };  // none where a surface is smooth: they would cover a tube
 
 // within: only the edges that reach into this box.
 bool dglCreateSolidEdges(const solids::Solid_c&, glPart_t, glObject_t&, dglEdgeMode_e, const geometry::Extrema_c* within = nullptr);
