@@ -294,6 +294,21 @@ TEST_F(LateMarks, OfPiecesThatEqualTheirMirrorImageAreNotNamedWhenTheyAreMirrore
     EXPECT_NE(written.find("Not the same as before: HAND_1.nc1. "), std::string::npos) << written;
 }
 
+// A channel with a lug near one end, of which only the whole has a sheet.
+TEST_F(LateMarks, OfThePartsOfAMirroredAssemblyAreNotNamedWithIt) {
+    Do({"action PartProperties", "set part_attrib profile UPN200", "push part_attrib ok", "action CreateBeam", "keyin 0,0", "keyin 1000,0",
+        "action ContourPlateProperties", "push contour_plate_dialog ok", "action CreateContourPlate", "keyin 100,100", "keyin 200,100",
+        "keyin 200,200", "keyin 100,150", "keyin 100,100", "action Interrupt"});
+    const std::vector<int> parts = Parts();
+    Do({"run acmd_create_welding \"\" obj#" + std::to_string(parts.at(0)) + " obj#" + std::to_string(parts.at(1)), "action NumberModified",
+        "action SelectAll", "action CreateAssemblyDrawings"});
+    const std::string told = Told(
+        "action SelectAll\naction MoveMirror\nkeyin 3000,0\nkeyin 3000,1000\npush Move/mirror dia_move_mirror_apply\n"
+        "push Move/mirror dia_move_mirror_ok\naction NumberModified");
+    EXPECT_NE(told.find("still called as before: A\\1"), std::string::npos) << told;
+    EXPECT_EQ(told.find("P\\"), std::string::npos) << told;
+}
+
 // What has gone out stays where it is, though the model is left without saving.
 TEST_F(LateMarks, OfIssuedPiecesAreKnownToAnEarlierStateOfTheModel) {
     const auto changeTo = [](const std::string& profile) {

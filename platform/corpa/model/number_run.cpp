@@ -202,7 +202,7 @@ bool hasOtherLikeMain(int id) {  // models of before know an assembly by which o
 }  // namespace
 
 std::vector<std::string> GetKeptMarks(const std::function<std::optional<bool>(int object)>& isAsIssued,
-                                      const std::function<bool(int part)>& isSamePiece) {
+                                      const std::function<std::optional<bool>(int part)>& isSamePiece) {
     std::map<int, bool> known;
     std::set<std::string, tools::NaturalOrder_s> marks;
     for (const auto& [mark, changed] : perModel<KeptMarks_s>().marks) {
@@ -213,9 +213,14 @@ std::vector<std::string> GetKeptMarks(const std::function<std::optional<bool>(in
         };
         if (!std::ranges::all_of(changed | std::views::values, isAsBefore)) marks.insert(mark);
     }
+    const auto isAssemblyNamed = [changed = marks](int id) {
+        return std::ranges::any_of(assembliesAbove(id),
+                                   [&](int above) { return changed.contains(markText(ASSEMBLIES, *positionOf(above), above)); });
+    };
     const auto isAnother = [&](int id) {
+        if (isAsIssued(id).value_or(true)) return false;
         const bool mayBeTurned = perModel<KeptMarks_s>().keptShapes.contains(id);
-        return !isAsIssued(id).value_or(true) && !(mayBeTurned && isSamePiece(id));
+        return !mayBeTurned || !isSamePiece(id).value_or(isAssemblyNamed(id));
     };
     for (const auto& [mark, changed] : perModel<KeptMarks_s>().slightly)
         if (std::ranges::any_of(changed | std::views::values, isAnother)) marks.insert(mark);

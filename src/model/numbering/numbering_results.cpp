@@ -140,11 +140,16 @@ std::optional<bool> isAsDrawn(int object) {
     return ofAssembly ? isMade.value_or(false) : isMade;
 }
 
-// Its drawing, or that of its assembly, shows this piece, though it may lie turned over now.
-bool isPieceOnDrawing(int part) {
+// Its drawing, or that of its assembly, shows this piece, though it may lie turned over now. None: the assembly has changed, and the part
+// has no file of its own.
+std::optional<bool> isPieceOnDrawing(int part) {
     drawings::Drawings_i& drawings = *drawings::Drawings_i::Get();
-    const int own = drawings.GetDrawingOfObject(part), drawing = own ? own : drawings.GetDrawingOfObject(models().GetAssemblyOf(part));
-    return drawing && !(drawings.GetDrawingStatus(drawing) & drawings::STATUS_MARK_CHANGED) && drawings.IsOfItsPiece(drawing);
+    const auto shows = [&drawings](int drawing) {
+        return drawing && !(drawings.GetDrawingStatus(drawing) & drawings::STATUS_MARK_CHANGED) && drawings.IsOfItsPiece(drawing);
+    };
+    if (const int own = drawings.GetDrawingOfObject(part)) return shows(own);
+    if (shows(drawings.GetDrawingOfObject(models().GetAssemblyOf(part)))) return true;
+    return ncFileCheck() ? ncFileCheck()(part) : std::nullopt;
 }
 
 // What was made by the NC file of this part, or of the only one in this assembly, is the same piece.
