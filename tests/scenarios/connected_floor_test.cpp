@@ -727,6 +727,22 @@ TEST_F(ConnectedFloor, TheStringerOfARampLiesOnItsSlabAndOneTooSteepForThatIsNam
     }
 }
 
+TEST_F(ConnectedFloor, AColumnUnderABeamThatRunsAskewIsBoltedToIt) {
+    for (const char* column : {"HEA200", "SHS120*6.3"})
+        for (const double degrees : {5.0, 15.0, 30.0}) {
+            system.NewModel(column + std::to_string(int(degrees)));
+            Columns(column, 0, 3000, "4000,4000");
+            const double x = 3000 * std::cos(degrees * std::numbers::pi / 180), y = 3000 * std::sin(degrees * std::numbers::pi / 180);
+            Play("action PartProperties\nset part_attrib position_depth Front\npush part_attrib ok");
+            Beams("BEAM", "IPE300",
+                  tools::FormatText("%.3f,%.3f,3000", 4000 - x, 4000 - y) + tools::FormatText(" %.3f,%.3f,3000", 4000 + x, 4000 + y));
+            Connect();
+            EXPECT_EQ(Components().size(), 1u) << column << degrees;
+            ASSERT_EQ(Db().Count(DB_SCREW), 1u) << column << degrees;
+            EXPECT_EQ(Clashes(), "") << column << degrees;
+        }
+}
+
 TEST_F(ConnectedFloor, WhatAPlatePartsFromAColumnIsNoSpliceOfIt) {
     const auto toldAtConnecting = [] {
         static std::string printed;

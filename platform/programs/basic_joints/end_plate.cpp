@@ -551,6 +551,15 @@ std::optional<Section_s> flatRailAt(Workshop_c& shop, const Meeting_s& meeting) 
     return liesFlat && std::abs(Dot(meeting.back, shop.Upwards())) > upright ? std::optional(rail) : std::nullopt;
 }
 
+// A post of an angular section that a beam crosses askew: bolts beside the web of that find room only on a plate that lies as it does.
+bool isTurnedUnder(Workshop_c& shop, int post, const Vector_c& up, const Vector_c& alongBeam) {
+    constexpr double least = 0.03;  // sine
+    const int main = shop.order.joint.Get(component::qz_joint_t::main);
+    if (!shop.HasNewValues(UnderSkewBeams) || shop.DiameterOf(post) > 0 || shop.IsTube(main) || Length(alongBeam) < 0.1) return false;
+    const double turn = std::abs(Dot(up, Normalised(alongBeam)));
+    return std::min(turn, std::sqrt(std::max(1 - turn * turn, 0.0))) > least;
+}
+
 // The plate of a post lies as the beam does, however the post is turned about its axis where nobody sees that: of a round one along it, of
 // a square one across it.
 Vector_c upOf(Workshop_c& shop, int secondary, const Meeting_s& meeting, const Section_s& section) {
@@ -563,6 +572,11 @@ Vector_c upOf(Workshop_c& shop, int secondary, const Meeting_s& meeting, const S
                isPost = std::abs(Dot(meeting.back, shop.Upwards())) > upright &&
                         std::abs(Dot(way, meeting.back)) < (shop.HasNewValues(SmallHoles) ? 0.7 : 0.1);
     if (shop.IsTube(secondary) && flatRailAt(shop, meeting)) return Normalised(along);  // bolts stand beside it
+    if (isPost && isTurnedUnder(shop, secondary, up, along)) {
+        const Vector_c way = Normalised(along), across = Cross(meeting.back, way);
+        const Vector_c& nearest = !isSquare && std::abs(Dot(up, way)) > std::abs(Dot(up, across)) ? way : across;
+        return nearest * std::copysign(1, Dot(nearest, up));
+    }
     if (shop.DiameterOf(secondary) == 0)
         return isSquare && isPost && std::abs(Dot(up, Normalised(along))) > upright ? Normalised(Cross(meeting.back, up)) : up;
     return Length(along) < 0.1 ? up : Normalised(along);
@@ -633,13 +647,15 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
 
     // A sloping or skew secondary is cut slantwise, and its end is larger than its section. That of a tapered one lies beside the axis.
     const Vector_c x = Normalised(onFace(up)), y = Cross(normal, x), wide = onFace(Cross(meeting.back, up) * section.width);
-    const auto reach = [corners = section.CornersOn(normal, meeting.back, up)](const Vector_c& way) {
+    const Vector_c own = SquareTo(meeting.back, section.up);
+    const bool isTurned = isTurnedUnder(shop, secondary, own, up);
+    const auto reach = [corners = section.CornersOn(normal, meeting.back, isTurned ? own : up)](const Vector_c& way) {
         double farthest = 0;
         for (const Vector_c& corner : corners) farthest = std::max(farthest, Dot(corner, way));
         return farthest;
     };
     const double top = reach(x), bottom = reach(-x), height = shop.RoundedUp(top + bottom),
-                 ownWidth = barFor(shop, std::abs(Dot(wide, y)), section.height);
+                 ownWidth = barFor(shop, isTurned ? reach(y) + reach(-y) : std::abs(Dot(wide, y)), section.height);
     double width = flatWidth(shop, meeting, normal, y, ownWidth);
     const Vector_c inside = meeting.at + meeting.back * behindCope(shop, secondary) + y * (section.width / 4);
     const bool isTube = shop.IsEnclosed(secondary, inside, y * section.width),  // nobody gets at nuts in it
@@ -657,7 +673,7 @@ Plate_s plateFor(Workshop_c& shop, int secondary, int platesBefore, BoltSpan_s& 
     const bool isSquare = Dot(meeting.back, normal) > 0.9999,  // or a beam of three rows and more that runs askew
         isDeep = section.height > 12 * Workshop_c::inch && shop.HasNewValues(ByTheTables),
                isLevel = (isSquare || (isDeep && std::abs(Dot(meeting.back, x)) < 0.01)) && std::abs(Dot(wide, x)) < 0.1;
-    const bool isFromTop = shop.SetsOutFromTop() && isLevel && aroundTube == 0 &&
+    const bool isFromTop = shop.SetsOutFromTop() && isLevel && !isTurned && aroundTube == 0 &&
                            !(isFlush && shop.HasNewValues(RoomForNuts));  // so the plate is, too, not by halves of its height
     const double usualAbove = isFromTop ? section.height / 2 + shop.Usual(10, 0.375) : wanted + (top - bottom) / 2,
                  usualBelow = 2 * wanted - usualAbove;

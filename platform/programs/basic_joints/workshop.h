@@ -166,6 +166,7 @@ enum Usual_e {                  // values of our own that older connections don'
     StaysOnCleats = 76,      // angles that hold the lower flange of a beam sideways
     RoomForNuts = 77,        // on and at channels, in front of skew ones, and for the washers of inches under small posts
     AtRakingBraces = 78,     // gussets reach the flange of a beam, however far they lean sideways
+    UnderSkewBeams = 79,     // and over them the plates of posts lie as these do
 };
 
 class Workshop_c {
