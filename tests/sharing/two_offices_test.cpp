@@ -70,6 +70,13 @@ protected:
         EXPECT_TRUE(system.SaveModel());
         return fs::exists(list) ? readFile(list) : std::string();
     }
+    // Each takes what the other one has mailed before he took this.
+    template <class Take>
+    void Cross(const std::string& mail, Take take) {
+        for (const char* const model : {"ours", "theirs"}) fs::copy(system / model, system / (mail + model), fs::copy_options::recursive);
+        take("ours", mail + "theirs");
+        take("theirs", mail + "ours");
+    }
     void GiveTheirs(const std::string& catalog, const std::string& like, const std::string& own) {
         std::string text = readFile(runFolder() + "/catalogs/" + catalog);
         const size_t at = text.find("\n{\"" + like + '"');
@@ -452,13 +459,12 @@ TEST_F(TwoOffices, HaveOneConnectionInItsPlaceHoweverOftenTheirCopiesCross) {
     };
     for (const std::string mail : {"first ", "second ", "third "}) {
         std::vector<std::set<std::string>> pieces;
-        for (const char* const model : {"ours", "theirs"}) fs::copy(system / model, system / (mail + model), fs::copy_options::recursive);
-        for (const auto& [model, other] : {std::pair("ours", "theirs"), {"theirs", "ours"}}) {
+        Cross(mail, [&](const std::string& model, const std::string& sent) {
             if (mail == "first ") system.Answer("Deleted objects", 1);
-            TakeIn(model, mail + other, mail == "third ");
+            TakeIn(model, sent, mail == "third ");
             EXPECT_EQ(places(), frame) << mail << model;
             pieces.push_back(guids());
-        }
+        });
         if (mail != "first ") {
             EXPECT_EQ(pieces[0], pieces[1]) << mail;
         }
@@ -831,7 +837,7 @@ TEST_F(TwoOffices, GiveANewMarkWhereBothHaveIssuedOneForDifferentBeams) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\3 -> P\\4", TakeIn("ours", "theirs"));
     system.TakeLog();
     Play("action NumberModified");
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\3 (IPE200 S355JR 5000 ≠ HEB200 S355JR 5000)", system.TakeLog());
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "P\\3 (HEB180 S355JR 5000, IPE200 S355JR 5000 ≠ HEB200 S355JR 5000)", system.TakeLog());
     EXPECT_EQ(marks(), "0 HEB200: P\\1 A\\1\n1000 HEB200: P\\3 A\\3\n2000 IPE220: P\\5 A\\5\n3000 IPE200: P\\4 A\\4\n");
 }
 
@@ -861,6 +867,9 @@ TEST_F(TwoOffices, AreToldWhichOfTheirMarksTheOtherHasIssuedForSomethingElse) { 
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "NC files: A\\1, P\\1 (IPE200 S235JR 5000 ≠ IPE240 S235JR 5000)", TakeIn("ours", "theirs"));
     EXPECT_EQ(marks(), "0 IPE240: P\\1 A\\1\n1000 IPE240: P\\1 A\\1\n");
     EXPECT_EQ(TakeIn("ours", "theirs", true), "");
+    for (const size_t index : {0u, 1u}) Play(modifyPart(index, "IPE270"));
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "(IPE240 S235JR 5000, IPE200 S235JR 5000 ≠ IPE270 S235JR 5000)",
+                        Told("action NumberModified"));
 }
 
 TEST_F(TwoOffices, KeepAMarkOnIssuedDrawingsThoughAnEarlierOneShowsTheBeamOfTheOther) {  // under the mark that it had then
@@ -948,15 +957,13 @@ TEST_F(TwoOffices, HaveTheSameMarksAfterTheirCopiesHaveCrossed) {
     numberAnew("ours", "albl_Descending");
     numberAnew("theirs", "albl_Ascending");
     std::vector<std::string> all;
-    for (const std::string mail : {"first ", "second "}) {
-        for (const char* const model : {"ours", "theirs"}) fs::copy(system / model, system / (mail + model), fs::copy_options::recursive);
-        for (const auto& [model, other] : {std::pair("ours", "theirs"), {"theirs", "ours"}}) {
-            TakeIn(model, mail + other);
+    for (const std::string mail : {"first ", "second "})
+        Cross(mail, [&](const std::string& model, const std::string& sent) {
+            TakeIn(model, sent);
             Play("action NumberModified");
-            ASSERT_TRUE(system.SaveModel());
+            EXPECT_TRUE(system.SaveModel());
             all.push_back(marks());
-        }
-    }
+        });
     EXPECT_EQ(all, std::vector<std::string>(4, all.front()));
 }
 

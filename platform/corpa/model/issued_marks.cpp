@@ -413,16 +413,19 @@ Ids_t IssuedPieces_c::TakeOthers(const Ids_t& objects) {
     return taken;
 }
 
-std::string IssuedPieces_c::TextOf(int id) const { return TextOf(id, MeantAnotherHere(id) ? issued : elsewhere); }
-std::string IssuedPieces_c::TextWithOthers(int id) const { return TextOf(id, elsewhere); }
-
-std::string IssuedPieces_c::TextOf(int id, const IssuedPieces_t& pieces) const {
+std::string IssuedPieces_c::TextOf(int id) const {
     const std::string now = describe(pieceOf(*shapes, id));
     std::string before;
-    if (const auto its = pieces.find(markOf(id)); its != pieces.end())
-        for (const IssuedPiece_s& piece : its->second)
-            if (before.empty() && !Is(id, piece)) before = describe(piece);
-    return MarkText(id) + (before.empty() || before == now ? std::string() : " (" + before + " ≠ " + now + ')');
+    const auto add = [&](const IssuedPieces_t& pieces) {  // one is enough to know the prints by
+        const auto its = pieces.find(markOf(id));
+        if (its == pieces.end()) return;
+        const auto other = std::ranges::find_if(its->second, [&](const IssuedPiece_s& piece) { return !Is(id, piece); });
+        const std::string text = other == its->second.end() ? std::string() : describe(*other);
+        if (!text.empty() && text != now && text != before) before += (before.empty() ? "" : ", ") + text;
+    };
+    if (MeantAnotherHere(id)) add(issued);
+    if (before.empty() || MeantAnotherElsewhere(id, *positionOf(id))) add(elsewhere);
+    return MarkText(id) + (before.empty() ? std::string() : " (" + before + " ≠ " + now + ')');
 }
 
 void IssuedPieces_c::Store() const {

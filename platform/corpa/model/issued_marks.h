@@ -86,12 +86,11 @@ public:
     bool MeantAnotherElsewhere(int id, const db_number_s&) const;  // the same of others, and of a mark that it may get
     void Store() const;                                            // what the user has been told
 
-    // Such a mark with both pieces, for those who have one of them: "P\3 (HEB180 S235JR 6500 ≠ IPE200 …)"
+    // Such a mark with the pieces that were issued here and by others, for those who have one of them: "P\3 (HEB180 S235JR 6500 ≠ IPE200
+    // …)"
     std::string TextOf(int id) const;
-    std::string TextWithOthers(int id) const;  // the same with what others have issued
 
 private:
-    std::string TextOf(int id, const IssuedPieces_t&) const;
     bool Is(int id, const IssuedPiece_s&) const;
     bool MeantAnother(int id, const IssuedPieces_t&, const IssuedMark_t&) const;
 

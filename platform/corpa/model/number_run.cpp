@@ -1252,10 +1252,8 @@ void NumberRun_c::TellIssuedMarks() {
     issuedPieces.Store();
     KeptMarks_s& kept = perModel<KeptMarks_s>();
     for (const int id : IsAnew() ? Ids_t() : others) {
-        const bool isByOthers = issuedPieces.MeantAnotherElsewhere(id, *positionOf(id));
-        if (isByOthers) kept.issuedByOthers.insert(MarkText(id));
-        const std::string withPieces = isByOthers ? issuedPieces.TextWithOthers(id) : issuedPieces.TextOf(id);
-        kept.issuedForOthers.emplace(MarkText(id), KeptMarks_s::Issued_s{withPieces, id});
+        if (issuedPieces.MeantAnotherElsewhere(id, *positionOf(id))) kept.issuedByOthers.insert(MarkText(id));
+        kept.issuedForOthers.emplace(MarkText(id), KeptMarks_s::Issued_s{issuedPieces.TextOf(id), id});
     }
 }
 
