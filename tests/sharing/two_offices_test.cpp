@@ -967,6 +967,31 @@ TEST_F(TwoOffices, HaveTheSameMarksAfterTheirCopiesHaveCrossed) {
     EXPECT_EQ(all, std::vector<std::string>(4, all.front()));
 }
 
+// Both have changed the joists, and so the holes of the girder that has its mark since.
+TEST_F(TwoOffices, AgreeOnTheMarkOfAGirderThatEachHasNumberedAnew) {
+    const auto take = [this](const std::string& model, const std::string& sent) {
+        TakeIn(model, sent);
+        Play("action NumberModified");
+        EXPECT_TRUE(system.SaveModel());
+    };
+    Begin(beam("IPE360", "0:6000:5000;6000:6000:5000") + beam("IPE160", "2000:0:5000;2000:6000:5000") +
+          beam("IPE160", "4000:0:5000;4000:6000:5000") +
+          "action SelectAll\naction AutoConnection\npush diaAutoConnection connect\npush diaAutoConnection close\naction UnselectAll");
+    Open("ours");
+    Work("ours", modifyPart(1, "IPE200"));
+    Work("theirs", "action NumberModified");
+    Cross("first ", take);
+    Open("ours");
+    Work("ours", modifyPart(1, "IPE300"));
+    Open("theirs");
+    Work("theirs", modifyPart(2, "IPE300") + "\naction NumberModified");
+    Cross("second ", take);
+    Cross("third ", take);
+    const std::string theirs = marks();
+    Open("ours");
+    EXPECT_EQ(marks(), theirs);
+}
+
 TEST_F(TwoOffices, GiveANewMarkToWhatNeitherOfThemHasNumberedAsItIsNow) {
     const std::string number = "action NumberModified\n";
     Begin("action NumberingSettings\nset m3_dialog m3_modified_options_om \"Take new number\"\npush m3_dialog m3_ok\n" +

@@ -231,13 +231,26 @@ void MarksFromCopy_c::Take(const Transfer_s& came, const std::map<int, std::stri
     std::unordered_set<int> current;  // as long as their parts have their marks
     for (const auto& [there, here] : came.ids)
         if (positionOf(here) && isNumberUpToDate(here) && areMembersUpToDate(here)) current.insert(here);
+    // Each office has one of its own. Both know that by now, or each has given its one when it took in what the other one had before: none
+    // of them is the later one.
+    const auto isAtOdds = [&](int there, int here) {
+        const int stamp = stampsOf(here).position;
+        return parting->marksTakenBefore.contains(there) ? stamp > parting->stamp && stamp <= known
+                                                         : stamp > known && !isMarkedHere(here) && !parting->markedThere.contains(there);
+    };
     for (const auto& [there, here] : came.ids) {
-        const bool isNew = parting && !arrived.contains(here) && db().Find(here) && !parting->marksTakenBefore.contains(there) &&
+        if (!parting || arrived.contains(here) || !db().Find(here)) continue;
+        const bool isNew = !parting->marksTakenBefore.contains(there) &&
                            (parting->markedThere.contains(there) || !isMarkedHere(here));  // it has seen ours, and another one holds there
-        const db_number_s* const theirs = isNew ? numberOf(copy.Find(there)->record.get()) : nullptr;
+        const db_number_s* const theirs = isNew || isAtOdds(there, here) ? numberOf(copy.Find(there)->record.get()) : nullptr;
         const db_number_s* const ours = theirs ? positionOf(here) : nullptr;
         if (!ours || !theirs->number || isAnotherOne(there, here)) continue;
         if (theirs->number == ours->number && theirs->prefix == ours->prefix) continue;
+        if (isAtOdds(there, here)) {
+            given.given[here] = *theirs;
+            if (current.contains(here)) given.ours.insert(here);
+            continue;
+        }
         const bool isKept = isMarkedHere(here) || lockOfMark(here);
         if (isKept || parting->numberedLastThere.contains(there) || given.given.contains(here)) given.given[here] = *theirs;
         if (isKept && current.contains(here)) given.ours.insert(here);
