@@ -174,7 +174,8 @@ void Things_c::findPads() {
     for (const int id : Ids_t(loose.begin(), loose.end())) {
         const Member_s* const post = memberOf(*reaches.at(id));
         const bool isStringer = post && stairs.IsAlongFlight(*post->reach);
-        if (!post || !(post->IsAlong(up) || isStringer)) continue;
+        constexpr double leastRaked = 0.8;  // as the legs of a trestle
+        if (!post || !(std::abs(post->axes.frame.x.z) > leastRaked || isStringer)) continue;
         Vector_c foot = std::ranges::min(post->reach->points, {}, &Vector_c::z);
         if (isStringer) foot.z = BoxOf(id).min.z;
         for (const int pad : under(foot, id)) {
