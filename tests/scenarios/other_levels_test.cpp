@@ -1415,3 +1415,24 @@ TEST_F(OtherLevels, AnAbutmentGetsAsHighAsItsGangwayNeedsButNoQuay) {
         EXPECT_EQ(told.find("stand apart") != told.npos, high == 3000) << told;
     }
 }
+
+TEST_F(OtherLevels, BladesOfALouvreStayEvenInAHigherStoreyWithTheSpacersBetweenThem) {
+    for (const int first : {400, 350}) {  // as far from both levels as from each other, or closer
+        system.NewModel("Louvre " + std::to_string(first));
+        Type("0 6000", "x");
+        Type("0 4000");
+        Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        const int step = first == 400 ? 400 : 300, count = (4000 - 2 * first) / step + 1;
+        const auto at = [](int x, int z) { return std::to_string(x) + ",0," + std::to_string(z); };
+        for (int i = 0; i < count; ++i) Beam("SHS40*4", at(120, first + i * step), at(5880, first + i * step));
+        for (int i = 1; i < count; ++i) Beam("SHS40*4", at(2000, first + (i - 1) * step + 30), at(2000, first + i * step - 30));
+        Type("0 4800");
+        const std::vector<std::pair<int, int>> heights = Heights();
+        for (int i = 0; i < count; ++i) EXPECT_NEAR(heights.at(i).first, (first + i * step) * 1.2, 1);
+        for (int i = 1; i < count; ++i) {
+            const auto& [foot, head] = heights.at(count + i - 1);
+            EXPECT_NEAR(foot, heights.at(i - 1).first + 30, 1);
+            EXPECT_NEAR(head, heights.at(i).first - 30, 1);
+        }
+    }
+}

@@ -454,9 +454,10 @@ bool BayShift_c::HaveGoneTo(const std::vector<double>& levels) const {
 }
 
 const BayShift_c::Line_s* BayShift_c::lineNear(double place) const {
-    const auto isNear = [place](const Line_s& line) {
+    const bool isShared = IsShared(place);
+    const auto isNear = [place, isShared](const Line_s& line) {
         const double out = place - line.at;
-        return std::abs(out) < PointTolerance || (out < 0 ? -out < line.reach[0] : out < line.reach[1]);
+        return std::abs(out) < PointTolerance || (!isShared && (out < 0 ? -out < line.reach[0] : out < line.reach[1]));
     };
     const auto line = std::ranges::find_if(lines, isNear);
     return line == lines.end() ? nullptr : &*line;
@@ -510,9 +511,12 @@ std::vector<BayShift_c::Even_s> BayShift_c::EvenAmong(std::vector<double> places
         const std::vector<double> drawn = own;
         if (!isUpright) bringBack(own, from, to);
         // In plan they may begin closer to the lines, as the posts of a railing do.
-        const double gap = own.size() > 2 && !isUpright ? own[1] - own[0] : (to - from) / double(own.size() + 1);
-        bool areEven =
-            isUpright || own.size() < 3 ? std::abs(own[0] - from - gap) < 1 : std::max(own[0] - from, to - own.back()) < 1.5 * gap;
+        constexpr size_t fewestBlades = 4;
+        constexpr double widestGap = 600;  // of a louvre, which may begin closer to its levels, too
+        const bool areBlades = isUpright && own.size() >= fewestBlades && own[1] - own[0] < widestGap;
+        const double gap = own.size() > 2 && (!isUpright || areBlades) ? own[1] - own[0] : (to - from) / double(own.size() + 1);
+        bool areEven = (isUpright && !areBlades) || own.size() < 3 ? std::abs(own[0] - from - gap) < 1
+                                                                   : std::max(own[0] - from, to - own.back()) < 1.5 * gap;
         for (size_t k = 1; k < own.size(); ++k) areEven &= std::abs(own[k] - own[k - 1] - gap) < 2;
         areEven |= !isUpright && goesOnEvenly(everywhere, own, from, to);
         for (size_t k = 0; areEven && k < own.size(); ++k) even.push_back({drawn[k], own[k]});

@@ -334,9 +334,13 @@ void Stairs_c::FollowLevels() {
     const auto isOfTruss = [&diagonals](const Reach_s& post) {
         return std::ranges::any_of(post.points, [&](const Vector_c& end) { return !MembersAt(end, diagonals, post.id).empty(); });
     };
+    const auto endsAtBlade = [this](const Vector_c& end) {  // or at another bar that shares its storey with others
+        const auto isBlade = [](const Member_s& other) { return other.reach->shift->IsShared(other.reach->low); };
+        return std::ranges::any_of(MembersAt(end, reaches), isBlade);
+    };
     for (const Reach_s& one : all) {
         if (!isPost(one) || one.high - one.low > Railing || isConcretePart(*read<db_part_s>(one.id))) continue;
-        if (!diagonals.empty() && isOfTruss(one)) continue;
+        if ((!diagonals.empty() && isOfTruss(one)) || std::ranges::all_of(one.points, endsAtBlade)) continue;
         const BayShift_c& shift = *one.shift;
         const Vector_c foot = std::ranges::min(one.points, {}, &Vector_c::z);
         if ((shift.IsOnLine(foot.z, OnLevel) || isOnSlabOfLevel(foot)) && !standsOnFlight(one)) {

@@ -48,7 +48,8 @@ public:
         for (const Reach_s& one : all) {
             const bool isBetween = one.shift->IsBetween(one.low), isFixed = fixed.contains(one.id);
             if (one.high - one.low > PointTolerance || !(isBetween || isFixed)) continue;
-            if (isFixed && IsUprightWall(one.id, direction)) continue;  // it gets as high as its storey
+            if ((isFixed && IsUprightWall(one.id, direction)) || one.shift->IsShared(one.low))
+                continue;  // each has its own share of the storey
             const std::optional<Member_s> member = MemberOf(one);
             if (!member || 2 * member->HalfDepth(direction) > Deepest || (isFixed && !(isFloorBeam(*member) && !isOfGate(*member))))
                 continue;
@@ -207,8 +208,12 @@ public:
                 return post && post->IsAlong({0, 0, 1}) ? std::optional(ways.at(post->reach->id).low) : std::nullopt;
             };
             BayShift_c::Ends_s& by = ways.at(one.id);
-            std::optional<double> low = isLowBetween ? wayOfEnd(foot) : by.low;
-            std::optional<double> high = isHighBetween ? wayOfEnd(head) : by.high;
+            const auto isAtBlade = [&](const Vector_c& there) {  // which shares the storey with others, however close to a level
+                const std::optional<Member_s> other = isUpright() ? touchedAt(there, one.id) : std::nullopt;
+                return other && other->reach->shift->IsShared(other->reach->low);
+            };
+            std::optional<double> low = isLowBetween || isAtBlade(foot) ? wayOfEnd(foot) : by.low;
+            std::optional<double> high = isHighBetween || isAtBlade(head) ? wayOfEnd(head) : by.high;
             if (!high && isUpright()) high = member->IsAlong(direction) ? wayThroughBeam(head, one.id) : wayOfNext(head, one);
             const std::vector<BayShift_c::Way_s> passed = one.shift->LinesBetween(one.low, one.high);
             const auto isOverhang = [&](const Vector_c& p) {
