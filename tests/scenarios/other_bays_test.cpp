@@ -2875,17 +2875,25 @@ TEST_F(OtherBays, PurlinsShareTheirBayThoughTheEdgeUnderThemIsSplicedElsewhere) 
     EXPECT_EQ(std::vector(ends.end() - 8, ends.end()), (std::vector{9000, 9000, 11000, 11000, 13250, 13250, 15750, 15750}));
 }
 
-TEST_F(OtherBays, ARailingBetweenColumnsStaysAsCloseToThem) {
-    MakeMagnetic();
-    Type("x", "0 2*5000");
-    Slab("120", "Behind", {"0,0,3000", "10000,0,3000", "10000,8000,3000", "0,8000,3000"});
-    Posts("HEB300", 0, 6000, {"0,0", "5000,0", "10000,0"});
-    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
-    Posts("SHS50*4", 3000, 4100, {"275,150", "2500,150", "4725,150"});
-    for (const std::string z : {"3100", "4075"}) Beam("SHS50*4", "275,150," + z, "4725,150," + z);
-    Type("x", "0 5600 5000");
-    const std::vector<int> ends = Ends(&Vector_c::x);
-    EXPECT_EQ(std::vector(ends.end() - 10, ends.end()), (std::vector{275, 275, 2800, 2800, 5325, 5325, 275, 5325, 275, 5325}));
+TEST_F(OtherBays, ARailingBetweenColumnsStaysAsCloseToThemHoweverOftenTheirBayChanges) {
+    for (const int beside : {275, 650}) {
+        system.NewModel("Railing " + std::to_string(beside));
+        MakeMagnetic();
+        Type("x", "0 2*5000");
+        Slab("120", "Behind", {"0,0,3000", "10000,0,3000", "10000,8000,3000", "0,8000,3000"});
+        Posts("HEB300", 0, 6000, {"0,0", "5000,0", "10000,0"});
+        Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        const std::string first = std::to_string(beside) + ",150", last = std::to_string(5000 - beside) + ",150";
+        Posts("SHS50*4", 3000, 4100, {first, "2500,150", last});
+        for (const std::string z : {",3100", ",4075"}) Beam("SHS50*4", first + z, last + z);
+        for (const int bay : {5600, 8000, 4600}) {
+            Type("x", "0 " + std::to_string(bay) + " 5000");
+            const std::vector<int> ends = Ends(&Vector_c::x);
+            const int to = bay - beside;
+            EXPECT_EQ(std::vector(ends.end() - 10, ends.end()),
+                      (std::vector{beside, beside, bay / 2, bay / 2, to, to, beside, to, beside, to}));
+        }
+    }
 }
 
 TEST_F(OtherBays, ARailInPiecesLeavesThePostsOfOtherBays) {
@@ -3325,6 +3333,19 @@ TEST_F(OtherBays, AnAbutmentGoesAlongWithTheGangwayThatLiesOnItWithPlatesAndGrou
     Wall("500*1500", "17400,1000,-500", "17400,3000,-500");
     Type("x", "0 7000");
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{7100, 18500, 18400, 18400, 18400, 18400}));
+}
+
+TEST_F(OtherBays, PadsGoWithTheRakingLegsOfAGangwayToTheMiddleOfItsBay) {
+    MakeMagnetic();
+    Type("x", "0 6000");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("HEB240", "1400,2000,3500", "4600,2000,3500");
+    for (const auto& [foot, head] : {std::pair("1200", "1800"), {"4800", "4200"}})
+        Beam("HEB160", std::string(foot) + ",2000,0", std::string(head) + ",2000,3380");
+    Do({"action PadFootingProperties", "set diaConcretePadFooting profile 800*800", "set diaConcretePadFooting top -50",
+        "push diaConcretePadFooting ok", "action CreatePadFooting", "keyin 1200,2000", "keyin 4800,2000", "action Interrupt"});
+    Type("x", "0 7200");
+    EXPECT_EQ(Ends(&Vector_c::x), (std::vector{2000, 5200, 1800, 2400, 5400, 4800, 1800, 1800, 5400, 5400}));
 }
 
 TEST_F(OtherBays, AWallStaysThatAnAbutmentReachesOnlyWithTheOtherBays) {

@@ -313,7 +313,7 @@ TEST_F(SteelStairs, LeadToGalleriesWhoseRailingsGetLongerWithThem) {
     };
     for (const int bay : {2900, 2100}) {
         Grid(FormatText("0 4445 %d", bay), "0 1700", "0 3000 3000");
-        const int from = int(std::lround(4445 + bay / 12.)), to = int(std::lround(4445 + bay * 11 / 12.)), middle = 4445 + bay / 2;
+        const int from = 4645, to = 4445 + bay - 200, middle = 4445 + bay / 2;
         EXPECT_EQ(places(), (std::vector{from, from, middle, middle, to, to, from, to})) << bay;
     }
 }

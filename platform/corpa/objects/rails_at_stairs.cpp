@@ -85,6 +85,12 @@ public:
         return goesWithLine || shift.OfKeptBays(at, at) || isHeld(post);
     }
 
+    // Clearly closer to it than to the next post, with room for both
+    static bool StaysBesideLine(const Member_s& post, double most) {
+        constexpr double clearly = 0.95;
+        return post.reach->shift->IsOnLine(post.reach->low, clearly * most);
+    }
+
 private:
     // On something that goes as a whole itself, as joists and platforms do, or close before its end; or beside a panel that keeps its width
     bool isHeld(const Member_s& post) const {
@@ -152,18 +158,27 @@ void SpreadUnderRails(const std::unordered_map<int, const Reach_s*>& all, std::u
     const Rails_c rails(all, ways);
     std::unordered_map<int, double> others;
     for (const std::vector<Member_s>& row : rails.Rows()) {
-        const double ofOutermost = MostBesideLine((row.back().reach->low - row.front().reach->low) / double(row.size() - 1));
+        const double gap = (row.back().reach->low - row.front().reach->low) / double(row.size() - 1), ofOutermost = MostBesideLine(gap);
+        const auto wayOf = [&](const Member_s& post) {
+            const auto own = others.find(post.reach->id);
+            return own == others.end() ? rails.WayOf(post) : own->second;
+        };
+        const BayShift_c& shift = *row.front().reach->shift;
+        const bool isOfOneBay = shift.BayOf(row.front().reach->low) == shift.BayOf(row.back().reach->low);
+        for (const Member_s* const end : {&row.front(), &row.back()})
+            if (isOfOneBay && !rails.IsSettled(*end, ofOutermost) && rails.StaysBesideLine(*end, std::min(ofOutermost, gap)))
+                others[end->reach->id] = shift.Nearest(end->reach->low);
         const Member_s* from = nullptr;
         std::vector<const Reach_s*> between;
         for (const Member_s& post : row) {
             const bool isOutermost = &post == &row.front() || &post == &row.back();
-            if (!rails.IsSettled(post, isOutermost ? ofOutermost : BesideLine)) {
+            if (!others.contains(post.reach->id) && !rails.IsSettled(post, isOutermost ? ofOutermost : BesideLine)) {
                 between.push_back(post.reach);
                 continue;
             }
             const double low = from ? from->reach->low : 0, high = post.reach->low;
             for (const Reach_s* const one : from ? between : std::vector<const Reach_s*>())
-                others[one->id] = std::lerp(rails.WayOf(*from), rails.WayOf(post), (one->low - low) / (high - low));
+                others[one->id] = std::lerp(wayOf(*from), wayOf(post), (one->low - low) / (high - low));
             between.clear();
             from = &post;
         }
