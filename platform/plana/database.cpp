@@ -16,6 +16,7 @@
 #include "plana/drawer.h"
 #include "plana/list.h"
 #include "plana/making/plan_levels.h"
+#include "plana/object_fields.h"
 #include "plana/outdated.h"
 #include "plana/state.h"
 #include "plana/trees/tree.h"
@@ -77,6 +78,16 @@ const drView_s* DrawingDb_c::View(int world) const {
     }
     const auto found = worlds.find(world);
     return found == worlds.end() ? nullptr : ViewById(found->second);
+}
+
+std::vector<int> DrawingDb_c::IdsIn(int world, int type) const {
+    InWorlds_s& known = inWorlds[type];
+    if (std::exchange(known.revision, store.Revision()) != store.Revision()) {
+        known.ids.clear();
+        for (const int id : store.Ids(type)) known.ids[viewOf(*store.Find(id)->record)].push_back(id);
+    }
+    const auto found = known.ids.find(world);
+    return found == known.ids.end() ? std::vector<int>() : found->second;
 }
 
 // Marks are inserted between the questions: so this index is kept, not built for each revision.

@@ -333,11 +333,7 @@ std::unique_ptr<drDrawing_c> DrawingObjects_i::GetDrawing(int id, int) {
 
 Ids_t DrawingObjects_i::GetObjectIds(int type) { return state().current ? state().current->store.Ids(type) : Ids_t(); }
 
-Ids_t DrawingObjects_i::GetObjectIds(int type, int view) {
-    Ids_t ids = GetObjectIds(type);
-    std::erase_if(ids, [view](int id) { return viewOf(*state().current->store.Find(id)->record) != view; });
-    return ids;
-}
+Ids_t DrawingObjects_i::GetObjectIds(int type, int view) { return state().current ? state().current->IdsIn(view, type) : Ids_t(); }
 
 int DrawingObjects_i::GetObjectType(int id) {
     const DrawingDb_c* db = owner(id);

@@ -10,6 +10,7 @@
 #include <memory>
 #include <set>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "corpa/store/store.h"
@@ -71,6 +72,7 @@ public:
     const drView_s* View(int world) const;  // null: no such view
     const drView_s* ViewById(int id) const { return store.Get<drView_s>(id); }
     int Shown(int modelObject, int world) const;  // what stands for it in a view; 0 none
+    std::vector<int> IdsIn(int world, int type) const;
     uint64_t ShownRevision() const {
         return shownRevision;
     }                                      // another one whenever a view shows other objects; no two drawings have the same
@@ -89,7 +91,12 @@ private:
     uint64_t shownRevision;
     mutable std::map<std::pair<int, int>, std::set<int>> merged;  // world, model object → marks
     mutable uint64_t mergedRevision = ~uint64_t(0);
-    mutable std::map<int, int> worlds;  // world → identifier
+    struct InWorlds_s {
+        uint64_t revision = ~uint64_t(0);
+        std::unordered_map<int, std::vector<int>> ids;  // by world
+    };
+    mutable std::map<int, InWorlds_s> inWorlds;  // by type
+    mutable std::map<int, int> worlds;           // world → identifier
     mutable uint64_t worldsRevision = ~uint64_t(0);
 };
 

@@ -2,6 +2,7 @@
 #include "plana/making/family.h"
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 #include <cmath>
 #include <iomanip>
@@ -212,28 +213,46 @@ bool isReadForward(const Vector_c& way, const drView_s& plan) {  // from left to
 }
 
 // Of equal rafters, which lie equally high, the one on the left or below
-bool isFirstOfRow(int rafter, const drView_s& plan) {
+std::set<int> firstsOfRows(const drView_s& plan) {
     constexpr double same = 1;
-    const auto* own = model().Get<db_part_s>(rafter);
     const geoTransformation_t system = systemOf(plan.system);
-    const auto endsOf = [&system](int part) {
-        std::vector<Vector_c> ends = state().modelLibrary->GetReferenceLine(part);
-        for (Vector_c& p : ends) p = geometry::TransformPoint(system.toLocal, p);
-        if (ends.size() == 2 && std::pair(std::lround(ends[1].x), ends[1].y) < std::pair(std::lround(ends[0].x), ends[0].y))
-            std::swap(ends[0], ends[1]);
-        return ends;
+    struct Rafter_s {
+        int part;
+        Vector_c start, end;
     };
-    const std::vector<Vector_c> ends = endsOf(rafter);
-    return std::ranges::none_of(all().GetObjectIds(GR_O_DRAWING_PART, plan.world), [&](int id) {
+    std::map<std::string_view, std::vector<Rafter_s>> rafters;  // by profile
+    for (const int id : all().GetObjectIds(GR_O_DRAWING_PART, plan.world)) {
         const auto* shown = state().current->store.Get<drPart_s>(id);
-        const auto* other = shown && shown->model != rafter ? model().Get<db_part_s>(shown->model) : nullptr;
-        if (!other || other->profile != own->profile) return false;
-        const std::vector<Vector_c> its = endsOf(shown->model);
-        if (its.size() != 2) return false;
-        const Vector_c a = its[0] - ends[0], b = its[1] - ends[1];
-        const bool isBeside = geometry::Distance(a, b) < same && std::abs(a.z) < same;
-        return isBeside && (a.x < -same || (a.x < same && a.y < -same));
-    });
+        const auto* part = shown ? model().Get<db_part_s>(shown->model) : nullptr;
+        std::vector<Vector_c> ends = part ? state().modelLibrary->GetReferenceLine(shown->model) : std::vector<Vector_c>();
+        if (ends.size() != 2) continue;
+        for (Vector_c& p : ends) p = geometry::TransformPoint(system.toLocal, p);
+        if (std::pair(std::lround(ends[1].x), ends[1].y) < std::pair(std::lround(ends[0].x), ends[0].y)) std::swap(ends[0], ends[1]);
+        rafters[part->profile].push_back({shown->model, ends[0], ends[1]});
+    }
+    std::set<int> firsts;
+    for (const auto& [profile, row] : rafters)
+        for (const Rafter_s& one : row) {
+            const auto isBefore = [&one](const Rafter_s& other) {
+                const Vector_c a = other.start - one.start;
+                if (std::abs(a.z) >= same || !(a.x < -same || (a.x < same && a.y < -same))) return false;
+                return geometry::Distance(a, other.end - one.end) < same;
+            };
+            if (std::ranges::none_of(row, isBefore)) firsts.insert(one.part);
+        }
+    return firsts;
+}
+
+bool isFirstOfRow(int rafter, const drView_s& plan) {
+    struct Known_s {  // kept: each mark asks
+        std::array<uint64_t, 2> moment = {};
+        std::set<int> firsts;
+    };
+    static std::map<int, Known_s> views;  // by identifier
+    Known_s& known = views[plan.id];
+    const std::array<uint64_t, 2> now = {contentRevision(), state().current->ShownRevision()};
+    if (known.moment != now) known = {now, firstsOfRows(plan)};
+    return known.firsts.contains(rafter);
 }
 
 // As steep as the stringers of stairs, which have steps beside them, and as braces, which have a beam over them.

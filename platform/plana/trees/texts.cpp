@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <numbers>
 #include <numeric>
 #include <optional>
@@ -232,6 +233,12 @@ Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c&
     const Rect_s own = rectOf(block, at, mark.angle);
     const std::optional<Rect_s> part = partBeside(mark, own, map);
     const std::vector<Rect_s> figures = figuresNear(own.Grown(away + half), mark.view, map);
+    std::map<int, Rect_s> others;  // their texts, measured once for all places
+    const auto textOf = [&](const drMark_s& other) {
+        const auto [known, isNew] = others.try_emplace(other.id);
+        if (isNew) known->second = rectOf(blockOf(other), map.ToPaper(other.position), other.angle).Grown(0.5);
+        return known->second;
+    };
     const auto isFree = [&](const Vector_c& p) {
         // What stands close to the left of the text goes on above and below it: a column, the beams at it and their grid line.
         const bool isSqueezed = part && p.x < own.x0 && part->x1 <= own.x0 && own.x0 - part->x1 < away + half;
@@ -243,8 +250,7 @@ Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c&
             if (!other) return false;
             const Vector_c there = map.ToPaper(other->position);
             if (!(other->angle == 0 ? level : sign.Grown(longest)).Holds({there.x, there.y, there.x, there.y})) return false;
-            return (other->changed && around(beforeText(there, other->angle)).Touches(sign)) ||
-                   rectOf(blockOf(*other), there, other->angle).Grown(0.5).Touches(sign);
+            return (other->changed && around(beforeText(there, other->angle)).Touches(sign)) || textOf(*other).Touches(sign);
         });
     };
     const double left = own.x0 + half, lower = own.y1 - half, upper = own.y0 + half;  // beside a part above or below the text
