@@ -481,20 +481,27 @@ TEST_F(AutoConnection, ABayThatIsCopiedOntoItsGirderIsConnectedToTheOldOne) {
 }
 
 TEST_F(AutoConnection, HipsAtBothSidesOfTheirRidgeShareTheirBolts) {
-    for (const char* level : {"3000", "2000"})
-        for (const bool isOneByOne : {false, true}) {
-            Draw({"profile IPE360", "position_depth Behind"}, {"0,0,3000", "6000,0,3000"});
-            for (const char* way : {"1000,-2000,", "1000,2000,"}) {
-                Draw({"profile IPE240", "position_depth Behind"}, {"3000,0,3000", std::string(way) + level});
-                if (isOneByOne) Connect();
-            }
-            Connect();
-            size_t bolts = 0;
-            for (const int id : Db().Ids(DB_SCREW)) bolts += Db().Get<db_bolt_s>(id)->positions.size();
-            EXPECT_EQ(std::pair(Db().Count(DB_JOINT), bolts), std::pair(size_t(1), size_t(4))) << level << isOneByOne;
-            for (const char* line : {"action SelectAll", "action ClashCheckManager", "action SelectAll", "action DeleteSelected"})
-                play(line);
+    const struct {
+        const char *ridge, *hip, *level;
+        bool isOneByOne;
+    } roofs[] = {{"IPE360", "IPE240", "3000", false},
+                 {"IPE360", "IPE240", "3000", true},
+                 {"IPE360", "IPE240", "2000", false},
+                 {"IPE360", "IPE240", "2000", true},
+                 {"IPE300", "IPE160", "3000", false}};  // whose web leans over usual bolts
+    for (const auto& [ridge, hip, level, isOneByOne] : roofs) {
+        Draw({std::string("profile ") + ridge, "position_depth Behind"}, {"0,0,3000", "6000,0,3000"});
+        for (const char* way : {"1000,-2000,", "1000,2000,"}) {
+            Draw({std::string("profile ") + hip, "position_depth Behind"}, {"3000,0,3000", std::string(way) + level});
+            if (isOneByOne) Connect();
         }
+        Connect();
+        size_t bolts = 0;
+        for (const int id : Db().Ids(DB_SCREW)) bolts += Db().Get<db_bolt_s>(id)->positions.size();
+        EXPECT_EQ(std::pair(Db().Count(DB_JOINT), bolts), std::pair(size_t(1), size_t(4))) << hip << level << isOneByOne;
+        for (const int id : Db().Ids(DB_JOINT)) EXPECT_EQ(Db().Get<db_joint_c_tag>(id)->status, 0) << hip << level << isOneByOne;
+        for (const char* line : {"action SelectAll", "action ClashCheckManager", "action SelectAll", "action DeleteSelected"}) play(line);
+    }
 }
 
 TEST_F(AutoConnection, ABeamThatIsMovedOntoAnEqualOneLeavesNoConnectionBehind) {

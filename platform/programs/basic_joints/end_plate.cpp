@@ -1110,6 +1110,24 @@ void widenGauge(Workshop_c& shop, End_s& end, double least) {
     end.plate.width = std::max(end.plate.width, barFor(shop, needed));
 }
 
+// The web of a beam that comes askew, as a hip does to its ridge, leans over the bolts on one side of it: over their heads, or over nuts
+// that belong to a beam beyond the other one's web as well.
+void keepOffSkewWeb(Workshop_c& shop, End_s& end, bool hasNuts) {
+    constexpr double least = 0.2, parallel = 0.99, play = 1;
+    const Plate_s& plate = end.plate;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(shop.order.joint.Get(component::qz_joint_t::main)),
+                                line = shop.system.CenterLine(plate.member);
+    if (!shop.HasNewValues(UnderSkewBeams) || axis.size() != 2 || line.size() != 2 || end.span.isOutside || shop.IsTube(plate.member))
+        return;
+    const Vector_c aside = Cross(plate.normal, plate.up), back = Normalised(line[1] - line[0]);
+    const double lean = std::abs(Dot(back, aside) / Dot(back, plate.normal));
+    if (lean < least || std::abs(Dot(Normalised(axis[1] - axis[0]), aside)) < parallel) return;
+    const double size = shop.BoltSize(end.span.size > 0 ? end.span.size : shop.Usual(20, 0.75)),
+                 web = shop.system.Value(plate.member, "WEB_THICKNESS") / 2 * std::sqrt(1 + lean * lean),
+                 atHead = (hasNuts ? 0.95 : 0.8) * size * lean + shop.HeadOf(size), atTip = hasNuts ? 1.4 * size * lean + size / 2 : 0;
+    widenGauge(shop, end, shop.AtLeast(2 * (web + std::max(atHead, atTip) + play), shop.Usual(5, 0.25)));
+}
+
 // The bolts of two beams that meet on a column stand beside the plates of their splice, however small the column is. Those of the splice
 // are above them only in deep beams.
 void keepOffSplice(Workshop_c& shop, End_s& end) {
@@ -1137,6 +1155,7 @@ void makeEndPlates(Workshop_c& shop, const std::vector<int>& members, Rows_e row
         throw Refused_s{"bolts_miss_part"};
     if (shop.next) keepOffSplice(shop, ends[0]);
     if (rowsAtHead == BesideTab) widenGauge(shop, ends[0], shop.Usual(80, 3));
+    for (End_s& end : ends) keepOffSkewWeb(shop, end, count > 1);
     std::vector<HeldRows_s> atTwoLevels = rowsAtTwoLevels(shop, ends);
     if (atTwoLevels.empty()) atTwoLevels = rowsBesideTube(shop, ends);
     if (atTwoLevels.empty()) lengthenOne(shop, ends);
