@@ -104,9 +104,20 @@ bool areOneThing(const Mark_s& parts, const Mark_s& assemblies) {
            (membersOf(assemblies.objects.front()).size() == 1 || std::ranges::all_of(parts.objects, leads));
 }
 
+bool mayReadTheSame() {  // marks of parts and of assemblies: few models need to look at all of them
+    std::set<std::string> prefixes[2];
+    for (const int id : store::Db().Ids(DB_NUMBERING_SERIES))
+        if (const auto& series = *store::Db().Get<db_numbering_s>(id); series.kind != BARS)
+            prefixes[series.kind == ASSEMBLIES].insert(series.prefix);
+    return std::ranges::any_of(prefixes[0], [&](const std::string& part) {
+        return std::ranges::any_of(prefixes[1], [&](const std::string& its) { return part.starts_with(its) || its.starts_with(part); });
+    });
+}
+
 }  // namespace
 
 std::vector<std::string> MarksOfTwoThings() {
+    if (!mayReadTheSame()) return {};
     const std::map<std::string, const Mark_s*> assemblies = marksByText(ASSEMBLIES);
     std::set<std::string, tools::NaturalOrder_s> marks;
     for (const auto& [text, parts] : marksByText(PARTS))
