@@ -30,13 +30,20 @@ namespace {
 
 // With fine arcs. Parts that lie on each other on a slope are placed to the sixteenth of an inch: up to 1/64 they stand in each other.
 constexpr double mostTouching = 0.5;  // on an average
-bool isMoreThanTouch(int a, int b, double thinnest) {
+double thicknessOfCommon(int a, int b) {
     constexpr int fineArcs = -1;
     const auto solidOf = [](int id) { return solids::GetQueryInterface()->sol_create(id, fineArcs); };
     const solids::Solid_t common = solids::Common(solidOf(a), solidOf(b));
-    if (!common) return false;
-    const solids::Mass_s mass = solids::GetMass(common);
-    return mass.area > 0 && 2 * mass.volume / mass.area > thinnest;
+    const solids::Mass_s mass = common ? solids::GetMass(common) : solids::Mass_s();
+    return mass.area > 0 ? 2 * mass.volume / mass.area : 0;
+}
+
+bool isMoreThanTouch(int a, int b, double thinnest) {
+    {
+        const solids::SolidMode withoutHoles(solids::GetSolidMode() & ~solids::ModeBoltHoles);  // of which a purlin has hundreds
+        if (thicknessOfCommon(a, b) <= thinnest) return false;
+    }
+    return thicknessOfCommon(a, b) > thinnest;
 }
 
 bool overlap(int a, int b, double thinnest = mostTouching) {
