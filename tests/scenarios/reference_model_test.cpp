@@ -516,6 +516,39 @@ TEST(ReferenceModel, WhoseRowIsDoubleClickedIsTheOneThatModifyChanges) {
     selt_unselect_all();
 }
 
+TEST(ReferenceModel, KeepsItsFileAndWhatWasUndoneWhileItsDialogStaysOpen) {
+    System system;
+    system.NewModel();
+    for (const char* const file : {"house.ifc", "other.ifc"}) {
+        writeFile(system / file, ifcHouse);
+        fenestra::drive::AnswerFile("Import", system / file);
+        for (const char* const line : {"action InsertReferenceModel", "keyin 0,0,0", "action Interrupt"}) play(line);
+    }
+    const Ids_t both = models().GetReferenceModels();
+    ASSERT_EQ(both.size(), 2u);
+    const auto told = [&] {
+        std::string text;
+        for (const int id : both) {
+            rmReferenceObjectAggregate_c model;
+            model.Select(id);
+            text += std::filesystem::path(model.GetFileName()).filename().string() + " " + std::to_string(int(model.GetScale())) + ";";
+        }
+        return text;
+    };
+    for (const char* const line : {"action ReferenceModels", "activate diaShowReferenceObjectListDialog tableReferenceObjects 1",
+                                   "select diaShowReferenceObjectListDialog tableReferenceObjects 1 2",
+                                   "set reference_object_dialog scale 2", "push reference_object_dialog modify"})
+        play(line);
+    EXPECT_EQ(told(), "house.ifc 2;other.ifc 2;");
+    play("action Undo");
+    writeFile(system / "later.ifc", ifcHouse);
+    play("set reference_object_dialog filename " + (system / "later.ifc"));
+    play("push reference_object_dialog modify");
+    EXPECT_EQ(told(), "later.ifc 1;later.ifc 1;");
+    play("push diaShowReferenceObjectListDialog close");
+    selt_unselect_all();
+}
+
 TEST(ReferenceModel, IsNotSelectedWithAllElseWhileItIsHidden) {
     System system;
     system.NewModel();

@@ -47,7 +47,7 @@ std::string currentDialog() {
 }
 
 bool isOfUserAttributes(std::string_view toggle) {  // these have check boxes of their own
-    return std::ranges::any_of(std::to_array<std::string_view>({"more_enable", "MoreEnable", "dia_more", "UserDefined"}),
+    return std::ranges::any_of(std::to_array<std::string_view>({"more_enable", "MoreEnable", "dia_more", "UserDefined", "user_attr"}),
                                [=](std::string_view word) { return toggle.find(word) != toggle.npos; });
 }
 

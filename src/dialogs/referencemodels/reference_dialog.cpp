@@ -5,6 +5,8 @@
 #include "base/attributes/attribute_lists.h"
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
+#include "base/kit/tool_fields.h"
+#include "base/kit/touched_fields.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
@@ -69,18 +71,28 @@ void setToggles(int state) {
     for (const char* toggle : toggles) diaFieldSetInt(toggle, state);
 }
 
-bool readModel(int id) {
+int readModel(int id) {  // of which it may be a piece; answers it, 0: none
     rmReferenceObjectAggregate_c object;
-    if (id <= 10 || !object.Select(id)) return false;
+    if (id <= 10 || !object.Select(id)) return 0;
     const int owner = object.GetReferenceModel();
-    if (owner && !object.Select(owner)) return false;
+    if (owner && !object.Select(owner)) return 0;
     Record_t& record = *diaGetReferenceRecord();
     record.scale = object.GetScale();
     tools::CopyUtf8(record.filename, object.GetFileName());
     const std::string previous = model::GetComparedFile(owner ? owner : id);
     record.changes = !previous.empty();
     if (record.changes) tools::CopyUtf8(record.filename_old, previous);
-    return true;
+    return owner ? owner : id;
+}
+
+void showModel(int model, int ticks) {  // that was read
+    diaSetFieldValues();
+    setToggles(ticks);
+    diaNoteShownObject(model, [model] {
+        const Record_t ofTool = *diaGetReferenceRecord();
+        if (readModel(model)) diaSetFieldValues();
+        *diaGetReferenceRecord() = ofTool;
+    });
 }
 
 int show() {
@@ -90,6 +102,7 @@ int show() {
     if (!diaShowKitDialog(dialogName, dialogName, &record)) return 0;
     const diaCurrentDialogScope_c scope{dialogName};
     setToggles(diaGetDialogEnableState());
+    diaNoteShownObject(diaNextObject);
     if (const diaObjectDialogScope_c object{objectDialog}) od_applied_attr_to_dial_attr(1, od_current_object_dialog());
     FillAttributeFileOptionMenu("get_menu", ".rop");
     return 1;
@@ -123,8 +136,7 @@ int dia_reference_attr_get_cb() {
     if (!scope) return 0;
     for (const int id : selectedModels()) {
         if (!readModel(id)) continue;
-        diaSetFieldValues();
-        setToggles(1);
+        showModel(id, 1);
         break;
     }
     od_update_user_attribute_dialog(objectDialog);
@@ -157,8 +169,9 @@ int dia_reference_attr_ok_cb() { return apply() ? dia_reference_attr_cancel_cb()
 
 // Colours what differs from the previous file, or ends that.
 void showChanges(const std::set<int>& chosen, const Record_t& record) {
-    if (record.changes_enable && record.changes && !*record.filename_old) return warn("albl_Choose_the_previous_file");
-    if (!record.changes_enable || (record.changes && !dia_check_reference_file(record.filename_old))) return;
+    if (!record.changes_enable && !(record.filename_old_enable && record.changes)) return;
+    if (record.changes && !*record.filename_old) return warn("albl_Choose_the_previous_file");
+    if (record.changes && !dia_check_reference_file(record.filename_old)) return;
     const std::string previous =
         record.changes ? models().CreateReferenceService()->NormaliseFile(diaExpandReferenceFile(record.filename_old)) : "";
     const char* told = nullptr;
@@ -173,10 +186,11 @@ void showChanges(const std::set<int>& chosen, const Record_t& record) {
 
 int dia_reference_attr_modify_cb() {
     const diaCurrentDialogScope_c scope{dialogName};
+    const std::set<int> chosen = selectedModels();
+    const diaWithoutUntouched_c othersKeepTheirs(Ids_t(chosen.begin(), chosen.end()));
     if (!scope || !take()) return 0;
     const Record_t record = *diaGetReferenceRecord();
     const std::string file = models().CreateReferenceService()->NormaliseFile(diaExpandReferenceFile(record.filename));
-    const std::set<int> chosen = selectedModels();
     for (const int id : chosen) {
         rmReferenceObjectAggregate_c object;
         if (!object.Select(id)) continue;
@@ -197,6 +211,8 @@ int dia_reference_attr_modify_cb() {
     showChanges(chosen, record);
     for (const int id : chosen) diaRedrawReferenceModel(id);
     models().CommitChanges();
+    diaNoteTakenFields(dialogName);
+    if (othersKeepTheirs) diaTellOfUntouched();
     return 0;
 }
 
@@ -309,10 +325,10 @@ int dia_check_reference_file(const char* file) {
 }
 
 int dia_show_reference_object_dialog_for(int id) {
-    if (!show() || !readModel(id)) return 0;
+    const int model = show() ? readModel(id) : 0;
+    if (!model) return 0;
     const diaCurrentDialogScope_c scope{dialogName};
-    diaSetFieldValues();
-    setToggles(diaGetDialogEnableState());
+    showModel(model, diaGetDialogEnableState());
     od_update_user_attribute_dialog(objectDialog);
     return 1;
 }
