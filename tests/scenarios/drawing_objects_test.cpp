@@ -1104,6 +1104,37 @@ TEST_F(DrawingObjects, ADrawingGetsRevisions) {
     EXPECT_EQ(models().GetLastRevision(drawing), 2) << "it is locked";
 }
 
+TEST_F(DrawingObjects, RevisionsThatAreChangedTogetherKeepWhatNobodyHasTyped) {
+    const auto told = [] {
+        std::string text;
+        db_revision_c_tag revision;
+        for (const int drawing : plana().GetAllDrawingIds())
+            if (models().GetRevision(drawing, 1, revision)) text += revision.mark + "," + revision.text[0] + "," + revision.text[1] + ";";
+        return text;
+    };
+    for (const char* line : {"action CloseDrawing", "action SelectAll", "action CreateAssemblyDrawings", "action UnselectAll",
+                             "action DrawingList", "select Drawing_selection dia_draw_select_list 1", "action DrawingRevisions"})
+        Do(line);
+    for (const auto& [row, name] : {std::pair("1", "Ann"), {"2", "Bob"}}) {
+        Do(std::string("select Drawing_selection dia_draw_select_list ") + row);
+        Do(std::string("set dia_mod_revh_dialog mod_revh_mark ") + *name);
+        Do(std::string("set dia_mod_revh_dialog mod_revh_text1 ") + name);
+        Do("push dia_mod_revh_dialog add");
+    }
+    const std::string before = told();
+    for (const char* line : {"select Drawing_selection dia_draw_select_list 1 2", "set dia_mod_revh_dialog mod_revh_text2 Cay",
+                             "push dia_mod_revh_dialog modify"})
+        Do(line);
+    EXPECT_TRUE(told() == "A,Ann,Cay;B,Bob,Cay;" || told() == "B,Bob,Cay;A,Ann,Cay;") << told();
+    for (const char* line : {"action Undo", "select Drawing_selection dia_draw_select_list 1", "set dia_mod_revh_dialog mod_revh_text1 Dee",
+                             "push dia_mod_revh_dialog modify", "action Undo"})
+        Do(line);
+    EXPECT_EQ(told(), before);
+    Do("set dia_mod_revh_dialog mod_revh_date1 24.12.2026");
+    Do("push dia_mod_revh_dialog modify");
+    EXPECT_EQ(told(), before) << "the dialog has followed";
+}
+
 TEST_F(DrawingObjects, ARevisionMarkBeginsARevision) {
     const int drawing = plana().GetAllDrawingIds().front();
     for (const char* line : {"action CreateRevisionMark", "set revision_dial gr_revh_mark C", "set revision_dial gr_revh_text1 Ann",

@@ -12,6 +12,7 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/option_menus.h"
+#include "base/kit/touched_fields.h"
 #include "base/messages/message_dialogs.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
@@ -90,8 +91,8 @@ void fromValues(Revision_t& revision, bool all) {
     if (all || values.revh_mark_enable) revision.mark = values.revh_mark;
     for (size_t i = 0; i < std::size(entries); ++i) {
         if (!all && !(values.*entries[i].isOn)) continue;
-        revision.text[i] = values.*entries[i].text;
-        if (entries[i].date) revision.date[i] = values.*entries[i].date;
+        if (!diaIsKept(dialog, entries[i].field)) revision.text[i] = values.*entries[i].text;
+        if (entries[i].date && !diaIsKept(dialog, entries[i].dateField)) revision.date[i] = values.*entries[i].date;
     }
 }
 
@@ -107,14 +108,19 @@ std::vector<int> selectedDrawings() {
     return drawings;
 }
 
-int listedDrawing = 0, lastListed = 0;  // whose numbers stand in the menu, up to which
+void fill(int drawing, int shown);
+
+void noteShown(int drawing) {  // in the current dialog
+    diaNoteShownObject(drawing, [drawing] {
+        diaGetFieldValues();
+        fill(drawing, tools::ReadInteger(values.revh_number).value_or(0));
+    });
+}
 
 void fill(int drawing, int shown) {  // number 0: its newest one, as the beginning of the next
     std::vector<int> numbers;
     for (int n = 1, last = drawing ? models().GetLastRevision(drawing) : 0; n <= last; ++n)
         if (Revision_t revision; models().GetRevision(drawing, n, revision)) numbers.push_back(n);
-    listedDrawing = drawing;
-    lastListed = drawing ? models().GetLastRevision(drawing) : 0;
     if (!std::ranges::count(numbers, shown)) shown = 0;  // one that another drawing has
     std::vector<std::string> texts;
     for (const int n : numbers) texts.push_back(std::to_string(n));
@@ -126,6 +132,7 @@ void fill(int drawing, int shown) {  // number 0: its newest one, as the beginni
     toValues(revision);
     grSetText(values.revh_number, shown ? std::to_string(shown) : newNumber);
     showFields();
+    noteShown(drawing);
 }
 
 void setEnables(int on) {
@@ -162,6 +169,7 @@ int changeDrawings(Dates_e dates, const Change_t& change) {  // one step to undo
         return 0;
     }
     const std::unique_ptr<productmodel::DbStructCrud_i> crud(productmodel::CrudObject_c::CreateDbStructCrud());
+    const diaModifyRuns_c runs{dialog};
     bool isAnyLocked = false;
     {
         const grDrawingListHold_c hold;
@@ -202,13 +210,23 @@ int dia_mod_revh_add_cb(const char*) {
 }
 
 int dia_mod_revh_modify_cb(const char*) {
-    const int last = changeDrawings(TickedDates, [](productmodel::DbStructCrud_i& crud, int drawing) {
-        Revision_t revision;
-        if (!models().GetRevision(drawing, chosenNumber(drawing), revision)) return false;
-        fromValues(revision, false);
-        return crud.Update(revision);
-    });
-    if (last && chosenNumber(last)) fill(last, chosenNumber(last));
+    const diaCurrentDialogScope_c scope{dialog};
+    bool isDone = false, doOthersKeepTheirs = false;
+    {
+        const diaWithoutUntouched_c untouched(selectedDrawings());
+        doOthersKeepTheirs = bool(untouched);
+        isDone = changeDrawings(TickedDates, [](productmodel::DbStructCrud_i& crud, int drawing) {
+            Revision_t revision;
+            if (!models().GetRevision(drawing, chosenNumber(drawing), revision)) return false;
+            fromValues(revision, false);
+            return crud.Update(revision);
+        });
+    }
+    if (!isDone) return 0;
+    readFields();  // with all ticks again
+    const int shown = selectedDrawings().front();
+    if (chosenNumber(shown)) fill(shown, chosenNumber(shown));
+    if (doOthersKeepTheirs) diaTellOfUntouched();
     return 0;
 }
 
@@ -242,8 +260,10 @@ int dia_mod_revh_number_optionm_cb(const char*) {
         if (!models().GetRevision(drawing, chosenNumber(drawing), revision)) continue;
         toValues(revision);
         grSetText(values.revh_number, std::to_string(revision.number));
+        showFields();
+        noteShown(drawing);
+        break;
     }
-    showFields();
     return 0;
 }
 
@@ -264,11 +284,6 @@ void dia_revision_refresh() {
 int dia_display_revision_attr_dialog() {
     [[maybe_unused]] static const bool isListening = [] {
         gr_drawing_list_add_selection_listener(dia_revision_refresh);
-        models().AddCommitListener([] {  // also after an undo
-            if (listedDrawing && diaIsDialogDisplayed(dialog) && models().GetLastRevision(listedDrawing) != lastListed)
-                dia_revision_refresh();
-            return 0;
-        });
         return diaRegisterLoadAllCallback([](const char* loaded, const char*, int) {
                    if (std::string(loaded) == dialog) showDates();
                }) != 0;
