@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <filesystem>
 #include <ranges>
 #include <tuple>
@@ -185,6 +187,20 @@ TEST_F(Cantilever, TellsOfTheSlabThatWorksWithABeam) {
         if (entry.path().extension() == ".ifc") file = tools::LoadFile(entry.path().string()).value_or("");
     for (const char* piece : {"IFCLABEL('C25/30')", "IFCLENGTHMEASURE(0.12)", "IFCLENGTHMEASURE(0.5)", "IFCLENGTHMEASURE(0.375)"})
         EXPECT_NE(file.find(piece), file.npos) << piece;
+}
+
+TEST_F(Cantilever, KeepsWhatWasUndoneWhileItsPropertiesStayOpen) {
+    constexpr char edit[] = "diaAnalysisModelAttributesEdit";
+    system.Press(fresh, "ok");
+    Do({"action AnalysisModelProperties", "set diaAnalysisModelAttributesEdit MaxNumberOfIterations 77"});
+    system.Press(edit, "apply");
+    Do({"set diaAnalysisModelAttributesEdit JobComment typed", "action Undo"});
+    system.Press(edit, "apply");
+    analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
+    std::array<std::string, 12> job;
+    model.GetJob(job);
+    EXPECT_EQ(model.GetIterationCount(), 20);
+    EXPECT_TRUE(std::ranges::count(job, "typed"));
 }
 
 TEST_F(Cantilever, HasARowInTheListAsLongAsItsModelExists) {

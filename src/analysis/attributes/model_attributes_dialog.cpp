@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <string_view>
+#include <utility>
 
 #include "analysis/attributes/model_attributes_dialogs.h"
 #include "analysis/dialogs/model_rules.h"
@@ -210,9 +211,9 @@ bool diaAnalysisModelAttributesBase_ci::OnCommand(const DString_c& command) {
 
 bool diaAnalysisModelAttributesBase_ci::OnCommandData(const DString_c& command, void* data) {
     if (!data) return false;
-    const auto take = [data]<class T>(T& target) {
+    const auto take = [&]<class T>(T& target) {
         target = *static_cast<T*>(data);
-        return true;
+        return isDampingTyped = true;
     };
     const auto text = [data] { return static_cast<const char*>(data); };
     const auto number = [data] { return *static_cast<int*>(data); };
@@ -263,7 +264,7 @@ void diaAnalysisModelAttributesBase_ci::ShowModel(analysis::AnalysisModel_i& mod
     FillEngineMenu(onlyImport);
     RefreshDesignCodes(model);
     FillFilterMenus(model);
-    showMoreSettings(false);
+    if (!std::exchange(isShown, true)) showMoreSettings(false);
     FillMassTables(model);
     diaFieldSetValues();
 }

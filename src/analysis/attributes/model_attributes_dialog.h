@@ -59,6 +59,7 @@ protected:
     dia_damping_dialog_t damping;
     analysisSpectrum_s spectrum;
     std::unique_ptr<diaSpectrumTableControl_ci> spectrumTable;
+    bool isShown = false, isDampingTyped = false;  // and not applied yet
 };
 
 // Rows of the tables of masses

@@ -4,6 +4,8 @@
 #include <array>
 #include <ctime>
 #include <string_view>
+#include <tuple>
+#include <utility>
 
 #include "analysis/attributes/model_attributes_dialog.h"
 #include "analysis/manager/analysis_commands.h"
@@ -15,6 +17,8 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/tool_fields.h"
+#include "base/kit/touched_fields.h"
 #include "base/model_library.h"
 #include "base/options/opt_options.h"
 #include "calvix/analysis.h"
@@ -82,6 +86,7 @@ class diaAnalysisModelAttributesEdit_ci : public Base_t {
 public:
     diaAnalysisModelAttributesEdit_ci(const DString_c& name, const DString_c& definition);
     bool Apply() override;
+    bool GetFromObject(const int* id) override;
 };
 
 }  // namespace
@@ -181,20 +186,33 @@ diaAnalysisModelAttributesEdit_ci::diaAnalysisModelAttributesEdit_ci(const DStri
     if (model) ReadFromModel(*model);
     if (!Display(&record)) return;
     showCommon(record.aInFile);
-    if (model) ShowModel(*model, false);
+    if (model) GetAndNote(model->GetId());
+}
+
+bool diaAnalysisModelAttributesEdit_ci::GetFromObject(const int* id) {  // also after each change, such as an undo
+    analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
+    if (!model || model->GetId() != *id) return false;
+    const auto typed = std::pair(damping, spectrum);
+    ReadFromModel(*model);
+    if (isDampingTyped) std::tie(damping, spectrum) = typed;
+    ShowModel(*model, false);
+    return true;
 }
 
 bool diaAnalysisModelAttributesEdit_ci::Apply() {
     analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
     if (!model) return false;
     diaFieldGetValues();
+    const diaModifyRuns_c runs{m_Name.String()};
     if (!ApplyToModel(*model)) return false;
+    isDampingTyped = false;
     model->Commit();
     if (record.ReapplySecondaryFilter) model->ReapplySecondaryFilter();
     model->Refresh();
     models().CommitChanges();
     analysisOnModelChanged(model->GetId());
     analysisModelsTableFollowModel();
+    diaNoteTakenFields(m_Name.String());
     return true;
 }
 
