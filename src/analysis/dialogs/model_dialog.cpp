@@ -73,7 +73,7 @@ public:
     diaAnalysisModel_ci(const DString_c& name, const DString_c& definition) : diaCommonDialog_ci(name, definition) {
         if (!Display(&record)) return;
         FillFilterMenu();
-        GetFromObject(nullptr);
+        GetAndNote(analysisGetCurrentModelId());  // once more after each change, such as an undo
         FillAttributeFileOptionMenu("get_menu", ".adgeom");
     }
     ~diaAnalysisModel_ci() override { diaCloseDialogByName(rules); }

@@ -11,6 +11,8 @@
 #include "base/kit/callback.h"
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/kit/fenestra_interface.h"
+#include "base/kit/tool_fields.h"
+#include "base/kit/touched_fields.h"
 #include "base/messages/message_status.h"
 #include "base/model_library.h"
 #include "base/tools/unit_settings.h"
@@ -237,7 +239,7 @@ public:
         if (!Display(&record)) return;
         FillAttributeFileOptionMenu("get_menu", ".adrules");
         fillGroups();
-        Load();
+        if (!GetAndNote(analysisGetCurrentModelId())) Load();
         updateButtons();
         diaRegisterLoadAllCallback(onLoadAll);
         diaRegisterSaveAllCallback(onSaveAll);
@@ -245,6 +247,12 @@ public:
     ~diaAnalysisModelRules_ci() override {
         diaUnregisterLoadAllCallback(onLoadAll);
         diaUnregisterSaveAllCallback(onSaveAll);
+    }
+    bool GetFromObject(const int* model) override {  // also after each change, such as an undo
+        const bool isShown =
+            *model && *model == analysisGetCurrentModelId() && !adRulesStored() && !diaIsDialogDisplayed(std::string(analysisNewDialog));
+        if (isShown) Load();
+        return isShown;
     }
     bool OnCommand(const DString_c& command) override;
     bool OnCommandValue(const DString_c& command, const DString_c& value) override {
@@ -277,12 +285,14 @@ private:
         analysis::AnalysisModel_i* const model = analysisGetCurrentModel();
         if (!model || diaIsDialogDisplayed(std::string(analysisNewDialog)) || diaIsDialogDisplayed(std::string(analysisEditDialog)))
             return true;
+        const diaModifyRuns_c runs{dialog_};
         model->SetPriorityRules(adPrioritiesForLibrary(priorities));
         model->SetConnectivityRules(adRulesForLibrary(connectivity));
         adSetRulesStored(false);
         model->Commit();
         model->Update();
         models().CommitChanges();
+        diaNoteTakenFields(dialog_);
         return true;
     }
 };

@@ -145,10 +145,16 @@ TEST_F(Beams, FollowTheRulesOfTheirModel) {
     EXPECT_NE(drive::Dump("dia_ad_rule_test_report").find(">>> standard - standard"), std::string::npos)
         << drive::Dump("dia_ad_rule_test_report");
     Do({"set analysis_model_rules_dialog saveas_file frames", "push analysis_model_rules_dialog save_as"});
-    ASSERT_TRUE(drive::SelectRows(rules, "ConnectivityTable", {1}));
-    system.Press(rules, "RemovePartConn");
-    system.Press(rules, "apply");
-    EXPECT_NEAR(Root(), joined, 0.01);
+    for (const bool isUndone : {true, false}) {
+        ASSERT_TRUE(drive::SelectRows(rules, "ConnectivityTable", {1}));
+        system.Press(rules, "RemovePartConn");
+        system.Press(rules, "apply");
+        EXPECT_NEAR(Root(), joined, 0.01);
+        if (!isUndone) break;
+        Do({"action Undo"});
+        system.Press(rules, "apply");
+        EXPECT_NEAR(Root(), alone, 0.01) << "the dialog that stays open gives nothing back";
+    }
     Do({"set analysis_model_rules_dialog get_menu frames", "push analysis_model_rules_dialog load"});
     system.Press(rules, "ok");
     EXPECT_NEAR(Root(), alone, 0.01);
