@@ -2179,6 +2179,32 @@ TEST_F(TwoFirms, AreAskedWhenBeamsThatTheOtherHasMovedFarComeAlone) {
     }
 }
 
+TEST_F(TwoFirms, FollowEachBeamThatTheOtherHasMovedFarInACopyOfTheModel) {
+    for (const std::string format : {sdnf, "XML", "Plain text"}) {
+        const std::string ours = "ours " + format, copy = "copy " + format;
+        system.NewModel(ours);
+        Draw(5);
+        const Ids_t all = Parts();
+        ASSERT_TRUE(system.SaveModel());
+        Mail(ours, copy);
+        ASSERT_TRUE(system.OpenModel(copy));
+        for (const auto& [beam, way] : {std::pair(3, std::array{"0", "1500", "0"}), {4, std::array{"2000", "0", "3100"}}}) {
+            play("objects " + std::to_string(all.at(size_t(beam))));
+            for (const std::string& line :
+                 {std::string("action MoveTranslate"), std::string("set Move dx ") + way[0], std::string("set Move dy ") + way[1],
+                  std::string("set Move dz ") + way[2], std::string("push Move dia_move_apply"), std::string("push Move dia_move_ok")})
+                play(line);
+        }
+        const auto moved = Lines();
+        Send("moved", "action SelectAll", format);
+        ASSERT_TRUE(system.OpenModel(ours));
+        Import("moved", format);
+        EXPECT_EQ(Parts(), all) << format << '\n' << Told();
+        EXPECT_EQ(Lines(), moved) << format;
+        EXPECT_EQ(selt_count_selected(false), 0) << format;
+    }
+}
+
 TEST_F(TwoFirms, KeepWhatAThirdOneHasChangedWhenTheNextFileOfTheFirstComes) {
     const auto profileAt = [](int storey) {
         const auto storeys = ByStoreys();

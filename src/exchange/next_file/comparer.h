@@ -92,6 +92,7 @@ private:
     int FirstSaveLike(const std::map<int, int>& his, int commit) const;
 
     // moved_file.cpp
+    int FindByNumber(int part) const;  // 0: none
     std::optional<Vector_c> WayByNumbers();
     std::optional<Vector_c> FindWay();  // if all have moved alike from those of an earlier file
     std::string FollowFrame();          // to where the file has it, or the file is put where it stands, as the user wants; what to tell
@@ -235,6 +236,7 @@ private:
     Bays_c bays;                                 // that are longer or shorter there
     std::unordered_set<int> goneAlong;           // earlier parts that surely lie there as these have moved them
     std::unordered_set<int> madeWhole;           // of pieces, and so without cuts
+    bool isOtherFrame = false;                   // the user has said that it stands beside the earlier one
     Ids_t inOtherPieces;                         // bent parts here of which the file has only some pieces as they are
 };
 

@@ -56,7 +56,7 @@ void Comparer_c::FindFile(Comparison_s& all) {
 }
 
 bool Comparer_c::IsSurelyThat(int part, int earlier) const {  // it may have moved here since it was sent
-    if (HasGoneAlong(part, earlier)) return true;
+    if (HasGoneAlong(part, earlier) || (!isOtherFrame && FindByNumber(part) == earlier)) return true;
     const auto isThere = [ends = endsIn(wordsOf(part))](const Words_t& known) { return endsIn(known) == ends; };
     const auto last = sent.find(earlier);
     const auto others = sentBefore.find(earlier);

@@ -99,20 +99,24 @@ bool Comparer_c::RunsThroughEarlierOnes(int part) const {
            });
 }
 
-// How far the members of the file have gone, if both firms have gone on from one model: there they have the same numbers. Few of them, or
-// some that lie far from each other, would else be new ones.
+// Both firms have gone on from one model: there a member has the same number, wherever it lies.
+int Comparer_c::FindByNumber(int part) const {
+    const int own = parted.empty() || models().IsPlate(part) ? 0 : StandingAs(qzNumberInFile(part));
+    if (!std::ranges::binary_search(before, own) || models().GetGuidText(own) >= parted) return 0;
+    const Line_t line = endsOf(part).uncut, was = endsOf(own).uncut;
+    const bool isThat = line.size() == 2 && was.size() == 2 && geometry::Distance(line[1] - line[0], was[1] - was[0]) < sameLine &&
+                        Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(own)->profile;
+    return isThat ? own : 0;
+}
+
+// How far the members of the file have gone, by that. Few of them, or some that lie far from each other, would else be new ones.
 std::optional<Vector_c> Comparer_c::WayByNumbers() {
-    const auto isOfBoth = [this](int id) { return std::ranges::binary_search(before, id) && models().GetGuidText(id) < parted; };
     std::map<int, Vector_c> ways;
     size_t others = 0;
     for (const int part : parted.empty() ? Ids_t() : parts) {
         if (models().IsPlate(part)) continue;
-        const int own = StandingAs(qzNumberInFile(part));
-        const Line_t line = endsOf(part).uncut, was = isOfBoth(own) ? endsOf(own).uncut : Line_t();
-        const bool isThat = line.size() == 2 && was.size() == 2 && geometry::Distance(line[1] - line[0], was[1] - was[0]) < sameLine &&
-                            Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(own)->profile;
-        if (isThat)
-            ways.emplace(own, line[0] - was[0]);
+        if (const int own = FindByNumber(part))
+            ways.emplace(own, endsOf(part).uncut[0] - endsOf(own).uncut[0]);
         else
             ++others;
     }
@@ -142,6 +146,7 @@ std::string Comparer_c::FollowFrame() {
     const std::optional<Vector_c> by = longer ? longer->WayOfAll() : FindWay();
     if (!by) return {};
     const int answer = geometry::Length(*by) < mostMoved ? HasMoved : ask(toldOfWay("import_has_moved", *by));
+    isOtherFrame = answer != HasMoved && answer != IsFromOtherOrigin;
     if (answer == HasMoved) FollowBays(longer ? *longer : BaysBy({.first = *by}));
     if (answer != IsFromOtherOrigin || !models().MoveObjects(parts, *by * -1)) return {};
     if (const std::optional<Bays_c> rest = longer ? FindLongerBays() : std::nullopt) FollowBays(*rest);

@@ -101,6 +101,8 @@ Comparer_c::Pairs_t Comparer_c::FindMoved(const std::unordered_set<int>& staying
             if (length < mostMoved) ways.push_back({length + Otherness(part, earlier, length), part, earlier});
         }
     }
+    for (const int part : isOtherFrame ? Ids_t() : parts)  // from a copy of the model: then it is the same one, however far it has gone
+        if (const int own = FindByNumber(part); own && !staying.contains(own)) ways.push_back({mostMoved, part, own});
     std::vector<std::pair<int, int>> found = nearest(std::move(ways));
     std::erase_if(found, [&](const auto& pair) {  // of another building beside it
         const auto& [part, earlier] = pair;

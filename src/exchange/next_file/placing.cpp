@@ -139,7 +139,16 @@ void Comparer_c::PlaceAsSent() {
             if (length < known.first) known = {length, was};
         }
     }
-    for (const auto& [part, id] : nearest(std::move(ways))) placeAs(part, id, sentLines.at({part, id}).second, all);
+    for (const int part : isOtherFrame ? Ids_t() : parts) {
+        const int own = FindByNumber(part);
+        const auto words = sent.find(own);
+        const std::optional<Sent_s> one = words == sent.end() ? std::nullopt : sentFrom(words->second, own);
+        if (one && sentLines.try_emplace({part, own}, mostMoved, *one).second) ways.push_back({mostMoved, part, own});
+    }
+    for (const auto& [part, id] : nearest(std::move(ways))) {
+        const auto& [length, was] = sentLines.at({part, id});
+        placeAs(part, id, was, length < mostMoved ? all : std::vector<Line_t>());  // far from there it meets others
+    }
 }
 
 // Another format than last time may have the same steel by another line: its axis, say, from end to end.
