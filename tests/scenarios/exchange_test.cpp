@@ -1875,6 +1875,28 @@ TEST_F(TwoFirms, AreNotTakenForOneWhenTheirBuildingsStandBesideEachOther) {
     }
 }
 
+TEST_F(TwoFirms, StayTheSameWhenTheyGoOnInACopyOfTheirModel) {
+    const std::array<std::string, 3> formats{sdnf, "XML", "Plain text"};
+    system.NewModel("engineer");
+    Draw(4);
+    for (const std::string& format : formats) Send("first " + format.substr(0, 3), "action SelectAll", format);
+    ASSERT_TRUE(system.SaveModel());
+    Mail("engineer", "laptop");
+    ASSERT_TRUE(system.OpenModel("laptop"));
+    for (const char* const line :
+         {"action SelectAll", "action MoveTranslate", "set Move dx 0", "set Move dy 300", "set Move dz 0", "push Move dia_move_apply"})
+        play(line);
+    for (const std::string& format : formats) Send("next " + format.substr(0, 3), "action SelectAll", format);
+    for (const std::string& format : formats) {
+        system.NewModel("ours " + format);
+        Import("first " + format.substr(0, 3), format);
+        const Ids_t mine = Parts();
+        Import("next " + format.substr(0, 3), format);
+        EXPECT_EQ(Parts(), mine) << format << '\n' << Told();
+        EXPECT_NEAR(models().GetReferenceLine(mine.front()).front().y, 300, 0.1) << format;
+    }
+}
+
 TEST_F(TwoFirms, EachLeaveOutWhatTheyHaveSentThemselves) {
     system.NewModel("surveyor");
     Draw(4);

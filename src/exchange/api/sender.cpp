@@ -36,8 +36,14 @@ void qzNoteSendingModel(std::string_view file) {
     if (at == file.npos) return;
     file.remove_prefix(at + words.size());
     sender.model = file.substr(0, file.find_first_of(" \r\n"));
-    const bool isOfThisModel = file.substr(sender.model.size()).starts_with(std::string(ofOrigin) + models().GetModelGuid());
-    if (isOfThisModel) sender.parted = std::max(sender.model, models().GetStamp(stamp));  // a copy got its own when it was opened first
+    file.remove_prefix(sender.model.size());
+    if (!file.starts_with(ofOrigin)) return;
+    file.remove_prefix(ofOrigin.size());
+    const std::string_view origin = file.substr(0, file.find_first_of(" \r\n"));
+    if (origin == models().GetModelGuid())
+        sender.parted = std::max(sender.model, models().GetStamp(stamp));  // a copy got its own when it was opened first
+    else
+        sender.origin = origin;
 }
 
 void qzNoteSenderOfHead(const std::string& head) { sender.head = head; }

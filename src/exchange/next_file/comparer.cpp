@@ -36,6 +36,7 @@ void Comparer_c::SetSender(const qzSender_s& who) {
     };
     head = wordFor(who.head);
     sender = who.model.empty() ? head : wordFor(who.model);
+    origin = wordFor(who.origin);
     parted = who.parted;
 }
 

@@ -199,10 +199,12 @@ private:
 
     const bool tellsProfiles;
     const Ids_t before;
-    bool isOfSent = false;     // most of the file was drawn here, or came before
-    bool isFromCopy = false;   // its sender has gone on with a copy of this model
-    std::string parted;        // since then, if he tells so himself
-    std::string sender, head;  // words: by his model, if the file tells it, and by what stands in its head
+    bool isOfSent = false;                       // most of the file was drawn here, or came before
+    bool isFromCopy = false;                     // its sender has gone on with a copy of this model
+    std::string parted;                          // since then, if he tells so himself
+    std::string sender, head;                    // words: by his model, if the file tells it, and by what stands in its head
+    std::string origin;                          // of his model. Copies of it have the same,
+    std::map<std::string, std::string> origins;  // as far as senders have told it
 
     // Of the parts that stand here, by what earlier files and exports have told
     std::unordered_map<int, Mark_s> marks;

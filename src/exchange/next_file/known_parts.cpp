@@ -40,6 +40,8 @@ std::vector<analysis::SentMember_s> membersOfAnalysisModels() {
     return members;
 }
 
+constexpr char originsName[] = "origins";  // stands there before the senders, each with that of his model
+
 constexpr char between = '|';  // the words of a state that stands behind its sender
 
 std::string joined(std::string words) {
@@ -158,6 +160,10 @@ void Comparer_c::ReadLastFiles() {
         std::istringstream words(line);
         std::string file, content, guid;
         for (words >> file; words >> content >> guid;) {
+            if (file == originsName) {
+                origins.emplace(content, guid);
+                continue;
+            }
             lastFiles[file][content] = guid;
             const model::store::Object_s* const row = Db().Find(model::store::Guid_s::Parse(guid));
             if (row && row->type == DB_JOINT) leftToConnections.emplace(content, guid);
@@ -191,6 +197,10 @@ void Comparer_c::WriteLastFile(const std::string& file, GuidsByContent_t guids) 
     for (const auto& [id, mark] : marks) standing.insert(mark.file);
     lastFiles[file] = std::move(guids);
     std::string text;
+    if (!origin.empty()) origins[Who()] = origin;
+    if (!origins.empty()) text = originsName;
+    for (const auto& [who, model] : origins) text += ' ' + who + ' ' + model;
+    if (!origins.empty()) text += '\n';
     for (const auto& [name, list] : lastFiles) {
         if (!standing.contains(name)) continue;
         text += name;

@@ -70,7 +70,11 @@ double Comparer_c::Otherness(int part, int earlier, double distance) const {
 // And this one, who tells of himself, has neither sent it before nor got it.
 bool Comparer_c::IsOfOthersAlone(int earlier) const {
     const auto known = toldBy.find(earlier);
-    return !sender.empty() && !sent.contains(earlier) && known != toldBy.end() && !known->second.contains(sender);
+    const auto isHis = [this](const std::string& who) {  // he may have gone on in a copy of his model
+        const auto one = origins.find(who);
+        return who == sender || (!origin.empty() && one != origins.end() && one->second == origin);
+    };
+    return !sender.empty() && !sent.contains(earlier) && known != toldBy.end() && std::ranges::none_of(known->second, isHis);
 }
 
 // A member that the engineer has moved a little, or lengthened by that, is the same one: nothing else can stand there.
