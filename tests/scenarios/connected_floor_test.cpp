@@ -234,6 +234,21 @@ TEST_F(ConnectedFloor, AnglesRoundAnOpeningAreNotchedAndWelded) {
     }
 }
 
+TEST_F(ConnectedFloor, AFrameOfAnglesClosesAtItsCornersThoughItIsDrawnByTheirMiddle) {
+    LieInTheMiddle();
+    Beams("FRAME", "L80*80*8", "0,0,4000 2000,0,4000 2000,0,4000 2000,1500,4000 2000,1500,4000 0,1500,4000 0,1500,4000 0,0,4000");
+    Connect();
+    EXPECT_EQ(Db().Count(DB_WELDING), 4u);
+    EXPECT_EQ(Clashes(), "");
+    int wholeSides = 0;
+    for (const int angle : Db().Ids(DB_PART)) {
+        geometry::Extrema_c box;
+        ASSERT_TRUE(models().GetExtrema(angle, 0, box));
+        wholeSides += std::abs(box.min.x + 40) < 0.1 && std::abs(box.max.x - 2040) < 0.1;
+    }
+    EXPECT_EQ(wholeSides, 2);
+}
+
 TEST_F(ConnectedFloor, AShortBracketOfTubeSharesNoBoltsWithAJoistBesideItBehindTheWeb) {
     Beams("GIRDER", "IPE450", "0,0,4200 0,6000,4200");
     Beams("JOIST", "IPE200", "0,3000,4200 3000,3000,4200");

@@ -38,6 +38,25 @@ End_s endOf(Workshop_c& shop, int angle) {
     return {angle, meeting, section, normal, up, ReachOf(shop, meeting, normal, x, half, 0), ReachOf(shop, meeting, normal, -x, half, 0)};
 }
 
+// An angle that ends in the middle of the one that is welded to it there runs on to its outer side, unless something stands behind.
+void closeCorner(Workshop_c& shop, const End_s& end) {
+    const component::qz_joint_t& joint = shop.order.joint;
+    const int main = joint.Get(joint.main);
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    const double half = end.section.width / 2;
+    for (const auto& [tip, other] : {std::pair(axis[0], axis[1]), {axis[1], axis[0]}}) {
+        const Vector_c outwards = Normalised(tip - other);
+        const double beyond = Dot(tip - end.meeting.at, outwards);
+        if (std::abs(beyond) > half - 1) continue;
+        const auto isInTheWay = [&](int one) { return shop.system.Clash(main, one); };
+        std::vector<int> others = shop.system.JoinedParts(main, joint.Get(joint.id), 0, true);
+        std::erase_if(others, [&](int one) { return one == end.angle || isInTheWay(one); });
+        shop.EndAt(main, tip + outwards * (half - beyond), -outwards);
+        if (std::ranges::any_of(others, isInTheWay)) shop.TakeBackLast();
+        return;
+    }
+}
+
 }  // namespace
 
 bool WeldAngles(Workshop_c& shop) {
@@ -65,6 +84,7 @@ bool WeldAngles(Workshop_c& shop) {
         if (end.above.flat + end.below.flat < leastOfLeg * end.section.height) return false;
     }
     for (const End_s& end : ends) {
+        if (isFrame && shop.HasNewValues(ClosedCorners)) closeCorner(shop, end);
         shop.EndAt(end.angle, end.meeting.at, end.normal);
         const Vector_c x = SquareTo(end.normal, end.up);
         for (const auto& [reach, way] : {std::pair(end.above, 1.0), {end.below, -1.0}})

@@ -167,6 +167,7 @@ enum Usual_e {                  // values of our own that older connections don'
     RoomForNuts = 77,        // on and at channels, in front of skew ones, and for the washers of inches under small posts
     AtRakingBraces = 78,     // gussets reach the flange of a beam, however far they lean sideways
     UnderSkewBeams = 79,     // and over them the plates of posts lie as these do
+    ClosedCorners = 80,      // of frames of angles, also where these are drawn by their middle
 };
 
 class Workshop_c {
