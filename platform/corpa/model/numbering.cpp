@@ -140,8 +140,10 @@ unsigned differences(const Settings_s& settings, int a, int b) {
     if (one->material != other->material) flags |= 0x20;
     if (one->finish != other->finish) flags |= 0x40;
     if (settings.holes && holes(a) != holes(b)) flags |= 0x80;
-    Comparer_c comparer(settings);
-    if (comparer.Shape(a) != comparer.Shape(b)) flags |= 0x4;
+    Settings_s ofShapes = settings;
+    ofShapes.freeAttributes.clear();  // those of holes, too, are told as such
+    Comparer_c comparer(settings), shapes(ofShapes);
+    if (shapes.Shape(a) != shapes.Shape(b)) flags |= 0x4;
     if (flags == 0 && comparer.PartKey(a) != comparer.PartKey(b)) flags |= 0x400;
     if ((flags == 0x4 || flags == 0x400) && comparer.AreAlike(a, b, numberedMark)) flags = 0;
     return flags;

@@ -211,6 +211,8 @@ TEST(Numbering, PartsTappedFromPlainHolesByTheirOwnAttribute) {  // but not by w
     system.Run("acmd_partnumbers_all");
     EXPECT_NE(numberOf(beams[1]), numberOf(beams[0]));
     EXPECT_EQ(numberOf(beams[3]), numberOf(beams[0]));
+    numCompareObjects("part", {beams[0], beams[1]});
+    EXPECT_TRUE(tells("diff", "free_attribute")) << status();
 }
 
 TEST(Numbering, NamesMarksOfAnAssemblyThatAnotherPartHas) {
