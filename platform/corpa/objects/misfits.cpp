@@ -38,22 +38,21 @@ double thicknessOfCommon(int a, int b) {
     return mass.area > 0 ? 2 * mass.volume / mass.area : 0;
 }
 
-bool isMoreThanTouch(int a, int b, double thinnest) {
-    {
-        const solids::SolidMode withoutHoles(solids::GetSolidMode() & ~solids::ModeBoltHoles);  // of which a purlin has hundreds
-        if (thicknessOfCommon(a, b) <= thinnest) return false;
-    }
-    return thicknessOfCommon(a, b) > thinnest;
-}
-
 bool overlap(int a, int b, double thinnest = mostTouching) {
     constexpr int usualSolids = 0;
     constexpr bool exact = true;
-    geometry::Extrema_c one, other;
-    const bool areNear = Model_i::Get()->GetExtrema(a, 0, one) && Model_i::Get()->GetExtrema(b, 0, other) && one.Overlaps(other);
+    const auto areNear = [a, b] {
+        geometry::Extrema_c one, other;
+        return Model_i::Get()->GetExtrema(a, 0, one) && Model_i::Get()->GetExtrema(b, 0, other) && one.Overlaps(other);
+    };
     const auto clash = [&](bool how) { return FindCollision(a, b, how, usualSolids) >= COLLIDE; };
-    if (!areNear || !clash(!exact)) return false;  // views have made those solids already
-    return typeOf(a) == DB_SCREW ? clash(exact) : isMoreThanTouch(a, b, thinnest);
+    const bool isBolt = typeOf(a) == DB_SCREW;
+    if (!isBolt) {  // each connection drills long parts anew: most are told apart without that
+        const solids::SolidMode withoutHoles(solids::GetSolidMode() & ~solids::ModeBoltHoles);
+        if (!areNear() || thicknessOfCommon(a, b) <= thinnest) return false;
+    }
+    if (!areNear() || !clash(!exact)) return false;
+    return isBolt ? clash(exact) : thicknessOfCommon(a, b) > thinnest;
 }
 
 constexpr int waysAround = 8;
@@ -375,7 +374,7 @@ const char* MisfitOf(int component) {
     };
     constexpr double mostInEdge = 1.5;
     const auto standInEachOther = [&](int a, int b) {
-        return overlap(a, b) && !(leanOnEachOther(a, b) && !overlap(a, b, mostInEdge)) && !AreNested(a, b);
+        return overlap(a, b, leanOnEachOther(a, b) ? mostInEdge : mostTouching) && !AreNested(a, b);
     };
     for (size_t i = 0; i < parts.size(); ++i)
         if (std::any_of(parts.begin() + long(i) + 1, parts.end(), [&](int other) { return standInEachOther(parts[i], other); }))
