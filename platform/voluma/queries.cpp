@@ -208,6 +208,29 @@ Solid_t combined(const Solid_t& s, const Solid_t& t, Boolean_e operation) {
     return SolidOf(std::move(mesh), origin, s->object, s->flags, nullptr);
 }
 
+struct Hit_s {  // of a line with a face
+    double at;
+    bool entry;
+};
+
+// Is it in the material there? It is where it leaves that next. What it only touches on its way tells nothing.
+bool leavesAfter(const Solid_c& s, const Vector_c& a, const Vector_c& way, double place) {
+    std::vector<Hit_s> hits;
+    for (const Face_s& face : s.faces) {
+        const double slope = Dot(face.normal, way);
+        if (std::fabs(slope) < 1e-9) continue;
+        const double t = (face.distance - Dot(face.normal, a)) / slope;
+        if (t > place + tolerance && positionIn(face, a + way * t) >= 0) hits.push_back({t, slope < 0});
+    }
+    std::ranges::sort(hits, {}, &Hit_s::at);
+    for (size_t i = 0, end = 0; i < hits.size(); i = end) {
+        bool entry = false, exit = false;
+        for (; end < hits.size() && hits[end].at - hits[i].at < tolerance; ++end) (hits[end].entry ? entry : exit) = true;
+        if (entry != exit) return exit;
+    }
+    return false;
+}
+
 }  // namespace
 
 bool GetSolidExtrema(const Solid_t& s, Extrema_c& box) {
@@ -248,21 +271,25 @@ bool IntersectLine(const Solid_t& s, const Vector_c& from, const Vector_c& to, s
     const Vector_c middle = originOf(s), nearer = Length(first - middle) < Length(last - middle) ? first : last;
     const Vector_c a = nearer + way * Dot(middle - nearer, way);
     const double begin = Dot(first - a, way), finish = Dot(last - a, way);
-    struct Hit_s {
-        double at;
-        bool entry;
-    };
     std::vector<Hit_s> hits;
     Hit_s beyond{INFINITY, true};  // the first one behind the end
+    bool doesTouchBeyond = false;  // an edge of the body, which it neither enters nor leaves there
     for (const Face_s& face : s->faces) {
         const double slope = Dot(face.normal, way);
         if (std::fabs(slope) < 1e-9) continue;  // its neighbours tell where the line meets it
         const double t = (face.distance - Dot(face.normal, a)) / slope;
         const bool isBeyond = t > finish + tolerance;
-        if (t < begin - tolerance || (isBeyond && (!inside || t >= beyond.at)) || positionIn(face, a + way * t) < 0) continue;
-        (isBeyond ? beyond : hits.emplace_back()) = {t, slope < 0};
+        if (t < begin - tolerance || (isBeyond && (!inside || t > beyond.at + tolerance)) || positionIn(face, a + way * t) < 0) continue;
+        const bool isEntry = slope < 0;
+        if (!isBeyond) {
+            hits.push_back({t, isEntry});
+            continue;
+        }
+        doesTouchBeyond = std::fabs(t - beyond.at) <= tolerance && (doesTouchBeyond || beyond.entry != isEntry);
+        beyond = {std::min(t, beyond.at), isEntry};
     }
-    if (hits.empty() && !beyond.entry) *inside = finish - begin;  // all of it is in the material
+    if (hits.empty() && inside && (doesTouchBeyond ? leavesAfter(*s, a, way, finish) : !beyond.entry))
+        *inside = finish - begin;  // all of it is in the material
     std::ranges::sort(hits, {}, &Hit_s::at);
     // An exit without an entry: the line starts in the material, or bodies go through each other.
     Extrema_c around = s->box;

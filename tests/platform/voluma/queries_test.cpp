@@ -51,6 +51,21 @@ public:
 
 }  // namespace
 
+TEST(SolidQueries, SeeALineInTheMaterialWhoseCourseTouchesAnEdgeFartherOn) {
+    Body_s window = beam(rectangle(100, 100), {500, 100, -1}, {500, 100, 101});
+    window.up = {std::sqrt(0.5), std::sqrt(0.5), 0};  // it stands on a corner
+    const Solid_t s = Subtract(box({0, 0, 0}, {1000, 200, 100}), Build(window));
+    ASSERT_TRUE(s);
+    for (const double side : {-1.0, 1.0})
+        for (const auto& [from, to, length] : {std::tuple(100, 200, 100), {-200, -100, 0}, {800, 900, 100}, {900, 1100, 100}}) {
+            std::vector<Vector_c> points;
+            double inside = 0;
+            const double y = 100 + side * 50 * std::sqrt(2);
+            IntersectLine(s, {double(from), y, 50}, {double(to), y, 50}, points, &inside);
+            EXPECT_NEAR(inside, length, 1e-6) << from << ' ' << side;
+        }
+}
+
 TEST(SolidQueries, AnswerInTheCurrentSystem) {
     const Solid_t s = Subtract(box({0, 0, 0}, {1000, 200, 100}), box({400, 50, -1}, {600, 150, 101}));  // a plate with a window
     ASSERT_TRUE(s);
