@@ -2714,6 +2714,29 @@ TEST_F(CastInPlace, MeshesEndBeforePipesWithTheCoverOfTheirSlabAndNothingIsToldO
     }
 }
 
+TEST_F(CastInPlace, MeshesEndBeforeDrainsThatSlantThroughTheirWall) {
+    play({"action RebarMeshProperties", "push rebar_mesh select_mesh", "tree rebar_mesh_catalog treeMeshControl select B500A/A393",
+          "push rebar_mesh_catalog ok", "set rebar_mesh txtFldOffsetXY 40", "set rebar_mesh txtFldOffsetZ 40", "push rebar_mesh ok"});
+    const std::string wall =
+        std::to_string(Create("Panel",
+                              {"profile 3000*200", "position_plane Left", "CoverThicknessStart 40", "CoverThicknessEnd 40",
+                               "CoverThicknessTop 40", "CoverThicknessBottom 40", "CoverThicknessLeft 40", "CoverThicknessRight 40"},
+                              {"0,0,0", "4000,0,0", "4000,0,0"}));
+    printed.clear();
+    play({"action CreateRebarMesh", "pick \"View_01 window_1\" 3990 0 3000"});
+    Pick({"0,0,0", "4000,0,0", "4000,0,3000", "0,0,3000", "0,0,0", "0,0,0", "4000,0,0"}, DB_REBAR);
+    for (const auto& [size, x, z] : {std::tuple("D110", "1685", 2139), {"D160", "1466", 1121}, {"D110", "3100", 700}}) {
+        const std::string at = std::string(x) + ",-700," + std::to_string(z);
+        Create("Beam", {std::string("profile ") + size, "position_depth Middle"}, {at, std::string(x) + ",500," + std::to_string(z + 400)});
+        play({"action CutWithPart", "pick \"View_01 window_1\" 3990 0 3000",
+              "pick \"View_01 window_1\" " + std::string(x) + " -700 " + std::to_string(z), "action Interrupt"});
+    }
+    EXPECT_EQ(models().GetRelated(std::stoi(wall), DB_ANTIMATERIAL).size(), 3u);
+    play({"objects " + wall, "action CheckCoverThickness"});
+    EXPECT_EQ(printed, "");
+    EXPECT_EQ(readFile(system / "carpark/CoverThicknessCheck.log").find("Failing"), std::string::npos);
+}
+
 TEST_F(CastInPlace, WhoDrawsStartersIsToldWhatIsWrongWithThemInTheWallAbove) {
     Create("Slab", {"profile 300", "position_depth Behind"},
            {"-1000,-1000,0", "7000,-1000,0", "7000,4000,0", "-1000,4000,0", "-1000,-1000,0"});

@@ -15,6 +15,7 @@
 #include "corpa/objects/movement.h"
 #include "corpa/objects/round_bars.h"
 #include "corpa/records/crud.h"
+#include "geometry/convex_hull.h"
 #include "geometry/current_system.h"
 #include "geometry/matrix_math.h"
 #include "geometry/polygons.h"
@@ -312,22 +313,59 @@ reinforcement::MeshWires_s wires(const db_rebar_s& rebar, const std::vector<doub
     return made;
 }
 
-// Where cuts of the part go through the plane of a mesh: a recess in its other face does not.
-std::vector<std::vector<Vector_c>> holesOf(const db_rebar_s& rebar, const Vector_c& origin, const Vector_c& x, const Vector_c& y) {
-    std::vector<std::vector<Vector_c>> holes;
+using Outline_t = std::vector<Vector_c>;
+
+struct Layers_s {  // of the wires of a mesh, above the axes of the longitudinal ones
+    Vector_c origin, x, y;
+    double low = 0, high = 0;
+
+    std::vector<Outline_t> SectionsAt(const solids::Solid_t& cut, double height) const {  // seen in the plane of these axes
+        const Vector_c up = Cross(x, y) * height, on = origin + up;
+        const Vector_c plane[] = {on, on + x * 1000, on + y * 1000};
+        std::vector<Outline_t> outlines;
+        for (const solids::SectionPolygon_s& section : solids::IntersectPlane(cut, plane).polygons)
+            for (Vector_c& p : outlines.emplace_back(section.loops[0].points)) p = p - up;
+        return outlines;
+    }
+    Vector_c InPlane(const Vector_c& p) const { return {Dot(p - origin, x), Dot(p - origin, y), 0}; }
+    Vector_c MiddleOf(const Outline_t& outline) const {
+        geometry::Extrema_c box;
+        for (const Vector_c& p : outline) box.Add(InPlane(p));
+        return (box.min + box.max) / 2;
+    }
+};
+
+// A cut that slants, as that of a drain does, takes what it meets in any layer. Its wall has the cover square to itself.
+std::vector<Outline_t> takenBy(const solids::Solid_t& cut, const Layers_s& layers, double cover) {
+    constexpr double upright = 0.05;
+    const std::vector<Outline_t> lowest = layers.SectionsAt(cut, layers.low), highest = layers.SectionsAt(cut, layers.high);
+    const double shift =
+        lowest.size() == 1 && highest.size() == 1 ? geometry::Distance(layers.MiddleOf(lowest[0]), layers.MiddleOf(highest[0])) : 0;
+    if (shift < upright) return layers.SectionsAt(cut, 0);
+    const double beyond = cover * std::tan(std::atan(shift / (layers.high - layers.low)) / 2);
+    Outline_t corners;
+    for (const double height : {layers.low - beyond, layers.high + beyond})
+        for (const Outline_t& outline : layers.SectionsAt(cut, height))
+            for (const Vector_c& p : outline) corners.push_back(layers.InPlane(p));
+    corners = geometry::HullInPlan(std::move(corners));
+    for (Vector_c& p : corners) p = layers.origin + layers.x * p.x + layers.y * p.y;
+    return {corners};
+}
+
+// Where cuts of the part go through a mesh: a recess in its other face does not.
+std::vector<Outline_t> holesOf(const db_rebar_s& rebar, const Layers_s& layers) {
+    std::vector<Outline_t> holes;
     if (!rebar.cutByFatherCuts || !rebar.part) return holes;
     const geometry::SystemScope global{geoTransformation_t()};
-    const Vector_c plane[] = {origin, origin + x * 1000, origin + y * 1000};
+    const double cover = rebar.onPlaneOffsets.empty() ? 0 : std::ranges::max(rebar.onPlaneOffsets);
     for (const int id : db().Referrers(rebar.part, DB_ANTIMATERIAL)) {
         const db_part_s* const cutter = read<db_part_s>(id);
         const int asInPart = cutter && isRoundProfile(cutter->profile) ? -1 : 0;  // whose round openings are finer
         const solids::Solid_t cut = solids::GetQueryInterface()->sol_create(id, asInPart);
-        if (!cut) continue;
-        for (const solids::SectionPolygon_s& section : solids::IntersectPlane(cut, plane).polygons) {
-            std::vector<Vector_c> hole = section.loops[0].points;
-            if (!rebar.onPlaneOffsets.empty()) {  // its faces get the cover that the edges of the part have
+        for (Outline_t& hole : cut ? takenBy(cut, layers, cover) : std::vector<Outline_t>()) {
+            if (cover != 0) {  // its faces get the cover that the edges of the part have
                 hole.push_back(hole.front());
-                reinforcement::OffsetFromFaces(hole, std::array{-std::ranges::max(rebar.onPlaneOffsets)}, 0, true);
+                reinforcement::OffsetFromFaces(hole, std::array{-cover}, 0, true);
             }
             holes.push_back(hole);
         }
@@ -442,7 +480,9 @@ std::optional<MeshPlan_s> planMesh(db_rebar_s rebar) {
         request.origin = outline[0];
         request.length = request.type == 1 && rebar.length > 0 ? rebar.length : length;
         request.width = request.type == 1 && rebar.width > 0 ? rebar.width : std::max(high, -low);
-        request.holes = holesOf(rebar, request.origin, request.x, request.y);
+        const double ofCross = (diameter / 2 + crossDiameter) * (request.crossAbove ? 1 : -1);  // their far side
+        request.holes =
+            holesOf(rebar, {request.origin, request.x, request.y, std::min(-diameter / 2, ofCross), std::max(diameter / 2, ofCross)});
     }
     if (request.type != 1) request.polygon = outline;
     const auto& over = rebar.overhangs;
