@@ -1496,6 +1496,34 @@ TEST_F(ReadableSheets, ShowFromAboveHowFinPlatesOfAGirderSlant) {
     for (const double toHoles : {226.2, 251.3}) EXPECT_EQ(TimesTold(toHoles), 2) << "along each plate from the web" << told;
 }
 
+TEST_F(ReadableSheets, ShowHowAPostThatLeansBothWaysStandsOnItsBasePlate) {
+    Do({"action PartProperties",
+        "set part_attrib profile SHS150*8",
+        "set part_attrib position_depth Middle",
+        "set part_attrib value_rotation 30",
+        "push part_attrib ok",
+        "action CreateBeam",
+        "keyin 0,0,0",
+        "keyin 600,900,6000",
+        "action Interrupt",
+        "view3d 0 -90",
+        "action \"Detail 1101\"",
+        "pick \"View_02 window_1\" 0 0 0",
+        "keyin !0,0,0",
+        "action Interrupt",
+        "action PartProperties",
+        "set part_attrib value_rotation 0",
+        "push part_attrib ok",
+        "action NumberModified",
+        "action SelectAll",
+        "action CreateAssemblyDrawings"});
+    Open("A [A\\1]");
+    const std::string told = Texts(GR_O_DIMENSION);
+    EXPECT_EQ(TimesTold(250), 2) << "from hole to hole" << told;
+    for (const double width : {152.4, 151.8}) EXPECT_EQ(TimesTold(width), 1) << "of the tube where it stands on the plate" << told;
+    EXPECT_FALSE(Tells(138)) << "between the roundings of the tube" << told;
+}
+
 TEST_F(ReadableSheets, WriteNoMarkOverDimensions) {
     Do({"run acmd_create_part_by_two_points beam pos#0:5000:0;0:8000:50",
         "run acmd_create_part_by_two_points beam pos#1400:5000:0;1400:8000:50",

@@ -33,6 +33,7 @@
 #include "plana/making/ring.h"
 #include "plana/making/shapes.h"
 #include "plana/making/sides.h"
+#include "plana/making/slanting_plates.h"
 #include "plana/making/sloping_edges.h"
 #include "plana/making/taper.h"
 #include "plana/making/unfolded.h"
@@ -222,7 +223,8 @@ std::vector<Feature_s> cutCornersOf(int part, const drView_s& view) {
     for (const Cut_s& cut : cutsOf(part, view.system)) corners.insert(corners.end(), cut.corners.begin(), cut.corners.end());
     std::ranges::copy(legEndsOf(part, view.system), std::back_inserter(corners));
     if (const auto taper = taperOf(part, view.system)) std::ranges::copy(taper->corners, std::back_inserter(corners));
-    if (state().modelLibrary->IsConcrete(part)) std::ranges::copy(sectionOf(part, view).corners, std::back_inserter(corners));
+    if (state().modelLibrary->IsConcrete(part) || slantingPlateIn(view))
+        std::ranges::copy(sectionOf(part, view).corners, std::back_inserter(corners));
     return corners;
 }
 

@@ -854,8 +854,10 @@ void lengthenSectionMarks(const drView_s& view) {
     for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view.world)) {
         drSectionMark_s mark;
         if (!all().ReadRecord(id, mark) || isPutByHand(mark)) continue;
-        const bool isUpright = std::abs(mark.start.x - mark.end.x) <= same;
-        if (!isUpright && std::abs(mark.start.y - mark.end.y) > same) continue;
+        constexpr double leaning = 0.35;  // as one along the base plate of a raking post
+        const double width = std::abs(mark.start.x - mark.end.x), height = std::abs(mark.start.y - mark.end.y);
+        const bool isUpright = width <= std::max(same, leaning * height);
+        if (!isUpright && height > std::max(same, leaning * width)) continue;
         const auto axis = isUpright ? &Vector_c::y : &Vector_c::x;
         const double low = isUpright ? lines.y0 : lines.x0, high = isUpright ? lines.y1 : lines.x1;
         for (size_t end = 0; end < 2; ++end) {

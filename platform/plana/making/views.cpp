@@ -18,6 +18,7 @@
 #include "plana/making/settings.h"
 #include "plana/making/sheet.h"
 #include "plana/making/sides.h"
+#include "plana/making/slanting_plates.h"
 #include "plana/making/unfolded.h"
 #include "plana/making/views/axes.h"
 #include "plana/making/views/content.h"
@@ -104,6 +105,8 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     const std::vector<AskewLeg_s> askewWalls =
         withSections ? askewLegsOf(objects.front(), systemOfView(front, GR_V_UP)) : std::vector<AskewLeg_s>();
     for (const AskewLeg_s& leg : askewWalls) needs += " /" + std::to_string(std::lround(leg.from.x));
+    const std::vector<int> slantingPlates = withSections ? slantingPlatesAmong(objects, front) : std::vector<int>();
+    needs += slantsOf(slantingPlates, front);
     drView_s fromFront;
     fromFront.system = front;
     fromFront.part_id = object;
@@ -156,6 +159,7 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
                 if (const auto main = mainExtent(*state().current->ViewById(first)); always && sides.inner.empty())
                     made.push_back(addSection(d, first, (main.min.x + main.max.x) / 2, (main.min.x + main.max.x) / 2, row.label));
                 addSectionsOfDepths(d, first, row.label, made);
+                addSectionsOnPlates(d, first, slantingPlates, row.label, made);
                 std::erase(made, 0);
                 break;
             case GR_V_3D:
@@ -222,6 +226,7 @@ std::vector<int> makeObjectViews(const drDrawing_s& d, int object, const std::ve
 
 std::vector<int> addMissingViews(const drDrawing_s& d) {
     std::vector<int> made = renewViewsOfLegs(d);
+    deleteSectionsOfLostPlates();
     for (const int id : all().GetViews())
         if (const drView_s& view = *state().current->ViewById(id); d.object && view.part_id == d.object && view.view_type == GR_V_FRONT) {
             const std::vector<int> objects = objectsOf(d.kind, d.object);

@@ -9,6 +9,7 @@
 #include "geometry/vector_math.h"
 #include "plana/making/axis.h"
 #include "plana/making/ring.h"
+#include "plana/making/slanting_plates.h"
 #include "plana/making/telling/gatherer.h"
 #include "plana/making/unfolded.h"
 #include "plana/state.h"
@@ -25,6 +26,10 @@ Feature_s cornerOf(int object, const Extrema_c& box, bool right, bool top) {
 Gatherer_c::Gatherer_c(const drView_s& view, const drPartDimensioning_s& s) : view(view), map(view), settings(s) {
     parts = partsIn(view);
     if (parts.empty() || !extentIn(view.system, parts.front(), main)) return;
+    if (const int plate = slantingPlateIn(view)) {
+        GatherPlate(plate);
+        return;
+    }
     for (const int part : parts)
         if (Extrema_c own; extentIn(view.system, part, own)) whole.Add(own);
     if (isSection(view) && state().modelLibrary->IsConcrete(parts.front()))

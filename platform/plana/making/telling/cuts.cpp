@@ -58,6 +58,8 @@ void Gatherer_c::GatherCuts() {
                 TellOpenings(cut, upper, lower);
                 continue;
             }
+            const bool isSkewedEnd = IsSkewedEnd(cut);
+            if (isSkewedEnd && IsSeenAlongMain()) continue;
             for (const Feature_s& corner : Telling(cut, X)) {
                 const bool isCast = part == parts.front() && state().modelLibrary->IsConcrete(part);
                 if (cut.name != "s") {
@@ -80,7 +82,7 @@ void Gatherer_c::GatherCuts() {
                 else  // it is not equally thick all along
                     Add(soffit);
             }
-            Add(across);
+            if (!isSkewedEnd) Add(across);
             if (cut.name == "bend") GatherShortLegs(part, cut, shortLegs);
         }
     }
@@ -99,6 +101,15 @@ void Gatherer_c::GatherCuts() {
         Add(*chain);
     }
     chains.insert(chains.end(), shortLegs.begin(), shortLegs.end());  // last: the others would leave out the corners that these tell
+}
+
+// Both ways, so that no view shows it as a line. Its corners lie on the faces of the bar, or on their roundings.
+bool Gatherer_c::IsSkewedEnd(const Cut_s& cut) const {
+    const auto isAcross = [&](Axis_t axis) {
+        return cut.box.min.*axis < main.min.*axis + same && cut.box.max.*axis > main.max.*axis - same;
+    };
+    return !cut.edgeOn && cut.name != "s" && !state().modelLibrary->IsConcrete(parts.front()) && isAcross(Y) &&
+           isAcross(IsSeenAlongMain() ? X : &Vector_c::z);
 }
 
 // Who marks them out turns the tube over between them: above it stands where the one in front lies, below it the one behind.

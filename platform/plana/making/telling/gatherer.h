@@ -69,6 +69,7 @@ private:
 
     // cuts.cpp
     void GatherCuts();
+    bool IsSkewedEnd(const Cut_s& cut) const;
     void TellOpenings(const Cut_s& cut, Chain_s& upper, Chain_s& lower);
     void LeaveOutContained();
     void JoinNotches();
@@ -173,6 +174,7 @@ private:
     void GatherCover(const std::vector<Feature_s>& ends, Axis_t);
     std::vector<std::vector<Feature_s>> LeavesAcross(Axis_t) const;
     void GatherSection();
+    void GatherPlate(int plate);  // that the section shows square: how the main part stands on it
 
     // overall.cpp
     void GatherOverall();

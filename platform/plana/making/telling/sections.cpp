@@ -137,4 +137,27 @@ void Gatherer_c::GatherSection() {
     }
 }
 
+void Gatherer_c::GatherPlate(int plate) {
+    geometry::Extrema_c own;
+    if (!extentIn(view.system, plate, own)) return;
+    main = whole = own;
+    const std::vector<Feature_s> outline = sectionOf(parts.front(), view).corners;
+    std::vector<Feature_s> holes;
+    for (const Holes_s& group : settings.screw_sec_internal ? holesOf({plate}, view.system) : std::vector<Holes_s>())
+        std::ranges::copy(group.centres, std::back_inserter(holes));
+    for (const Axis_t axis : {X, Y}) {
+        constexpr int aboveOrLeft = 2, belowOrRight = 3;
+        const auto tell = [&](const std::vector<Feature_s>& points, int side) {
+            Chain_s chain{.kind = Chain_s::OfOne, .axis = axis, .points = points, .side = side, .inside = true};
+            chain.beyond = true;
+            for (const bool isLast : {false, true}) chain.points.push_back(cornerOf(plate, own, isLast && axis == X, isLast && axis == Y));
+            if (!points.empty()) chains.push_back(chain);
+        };
+        tell(holes, axis == X ? aboveOrLeft : belowOrRight);
+        if (outline.empty() || settings.pos_sec == 2) continue;
+        const auto [first, last] = std::ranges::minmax(outline, {}, [axis](const Feature_s& f) { return f.point.*axis; });
+        tell({first, last}, axis == X ? belowOrRight : aboveOrLeft);
+    }
+}
+
 }  // namespace drawings

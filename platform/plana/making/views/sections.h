@@ -54,6 +54,11 @@ int addViewOfLeg(const drDrawing_s&, int viewId, const SlantingLeg_s&, const std
 void addViewsOfLegs(const drDrawing_s&, int viewId, std::vector<int>& made);  // of the main part, that have none yet
 std::vector<int> renewViewsOfLegs(const drDrawing_s&);
 
+// slanting_plates.cpp
+void deleteSectionsOfLostPlates();
+std::string slantsOf(const std::vector<int>& plates, const drCoordinateSystem_s& front);  // another text: they need new sections
+void addSectionsOnPlates(const drDrawing_s&, int viewId, const std::vector<int>& plates, const std::string& label, std::vector<int>& made);
+
 // depths.cpp
 std::set<long> depthsOf(const std::vector<Recess_s>&);
 void addSectionsOfDepths(const drDrawing_s&, int viewId, const std::string& label, std::vector<int>& made);
