@@ -56,13 +56,18 @@ std::string filledIn(const std::string& pattern, int object) {
 
 }  // namespace
 
+std::string slotSize(const db_bolt_s& bolts, double hole) {
+    const auto [width, length] = std::minmax(bolts.slotX, bolts.slotY);
+    return "Ø" + lengthText(hole + length) + "x" + lengthText(hole + width);
+}
+
 std::string boltSize(int id, int world) {
     const auto* bolts = model().Get<db_bolt_s>(id);
     const drView_s* view = state().current ? state().current->View(world) : nullptr;
     const std::string own = bolts ? textFor(*bolts, view) : std::string();
     if (!own.empty()) return filledIn(own, id);
     const Mark_e marked = bolts ? whatIsMarked(*bolts, view) : OF_BOLTS;
-    if (marked == OF_SLOTS) return "Ø" + lengthText(bolts->hole + bolts->slotX) + "x" + lengthText(bolts->hole + bolts->slotY);
+    if (marked == OF_SLOTS) return slotSize(*bolts, bolts->hole);
     if (marked == OF_HOLES) return "Ø" + lengthText(bolts->hole + widenedIn(*bolts, markedParts(*bolts, view)));
     if (const std::string inches = bolts ? model::objects::InchSizeOf(bolts->size) : std::string(); !inches.empty()) return inches;
     std::string diameter;

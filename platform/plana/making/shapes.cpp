@@ -19,6 +19,7 @@
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "indexa/bolts.h"
+#include "plana/bolt_sizes.h"
 #include "plana/making/along_arc.h"
 #include "plana/making/clip.h"
 #include "plana/making/cut_faces.h"
@@ -1414,9 +1415,8 @@ std::string holeText(int bolts, int world) {
                                                                               : nullptr;
         const std::string where =
             (side ? ' ' + callbacks().GetLabelString(side) : "") + slantText(*record, bolts, parts) + sinkText(bolts, parts, view->system);
-        const std::string text = std::to_string(count) + " Ø";
-        if (slotted) return text + lengthText(holes.diameter + record->slotX) + "x" + lengthText(holes.diameter + record->slotY) + where;
-        return text + lengthText(holes.diameter + widenedIn(*record, parts)) + where;
+        return std::to_string(count) + ' ' +
+               (slotted ? slotSize(*record, holes.diameter) : "Ø" + lengthText(holes.diameter + widenedIn(*record, parts))) + where;
     }
     return {};
 }

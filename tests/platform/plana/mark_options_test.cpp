@@ -53,7 +53,9 @@ struct MarkOptions : WorkshopDrawings {
 TEST_F(MarkOptions, TellTheSizeOfBoltsAndHolesAsAFirmWritesIt) {
     const int beam = Beam({0, 0, 0}, {2000, 0, 0}), other = Beam({0, 0, 8}, {2000, 0, 8});
     const int shop = Bolted(beam, other, true), site = Bolted(beam, other, false), holes = Bolted(beam, other, true, 0, 1),
-              slots = Bolted(beam, other, false, 18, 1), oversized = Bolted(beam, other, false, 4, 1);
+              slots = Bolted(beam, other, false, 18, 1), oversized = Bolted(beam, other, false, 4, 1),
+              across = Bolted(beam, other, false, 18, 1);
+    Edit<db_bolt_s>(across, [](db_bolt_s& bolts) { std::swap(bolts.slotX, bolts.slotY); });
     Edit<db_bolt_s>(oversized, [](db_bolt_s& bolts) { bolts.slotType = 1; });
     Draw("G   [1]", [&] {
         const int plan = AddView();
@@ -89,6 +91,7 @@ TEST_F(MarkOptions, TellTheSizeOfBoltsAndHolesAsAFirmWritesIt) {
             {"holes have no bolts", {}, holes, 0, "Ø22"},
             {"in inches", {{"QZ_IMPERIAL", "TRUE"}}, holes, 0, "Ø7/8\""},
             {"nor have slots", {}, slots, 0, "Ø40x22"},
+            {"which tell their length first", {}, across, 0, "Ø40x22"},
             {"oversized holes stay round", {{"QZ_LONGHOLE_MARK_STRING_FOR_SIZE", "slot"}}, oversized, 0, "Ø26"},
             {"plans have their own", {{"QZ_BOLT_MARK_STRING_FOR_SIZE", each}}, shop, plan, "M20"},
             {"in a plan", {{"QZ_SITE_BOLT_MARK_STRING_FOR_SIZE_IN_GA", "M%BOLT_DIAMETER%"}}, site, plan, "M20"},
