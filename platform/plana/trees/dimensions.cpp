@@ -758,12 +758,17 @@ private:
         std::vector<std::pair<std::vector<int>, Rect_s>> clouds;  // around which dimensions
         for (const Figure_s& figure : figures) {
             const Link_s& of = *std::ranges::find(links, figure.id, [](const Link_s& one) { return one.first->id; });
+            const Rect_s place = PlaceOf(figure, of.Text());
             if (!of.isChanged) {
-                others.push_back(PlaceOf(figure, of.Text()));
-            } else if (const Rect_s place = PlaceOf(figure, of.Text());
-                       !clouds.empty() && clouds.back().second.Grown(near).Touches(place)) {
-                clouds.back().first.push_back(figure.id);
-                clouds.back().second = clouds.back().second.With(place);
+                others.push_back(place);
+                continue;
+            }
+            const auto isBeside = [&](const auto& cloud) {  // not below it: there the next line has its figures
+                return place.y0 < cloud.second.y1 && place.y1 > cloud.second.y0 && cloud.second.Grown(near).Touches(place);
+            };
+            if (const auto cloud = std::ranges::find_if(clouds, isBeside); cloud != clouds.end()) {
+                cloud->first.push_back(figure.id);
+                cloud->second = cloud->second.With(place);
             } else {
                 clouds.push_back({{figure.id}, place});
             }
@@ -773,6 +778,8 @@ private:
         Rect_s place = own->second;
         for (const Rect_s& other : others)  // between them, though it may be raised
             if (other.x0 > place.x0 && other.x1 < place.x1 && place.Grown(reach).Touches(other)) place = place.With(other);
+        for (const auto& cloud : clouds)
+            if (&cloud != &*own) others.push_back(cloud.second);
         std::array<CloudSide_s, 4> sides;
         sides.fill({clearOfCloud});
         for (const Rect_s& other : others) {

@@ -534,10 +534,10 @@ TEST_F(FollowingDrawings, CloudsAroundChangedFiguresCoverNoneBesideThem) {
     Set([](drDrawing_s&) {});
     Open(MakePlan(10));
     const int world = state().current->ViewById(all.GetViews().at(0))->world;
-    const auto chainOf = [&](const std::vector<double>& places, const std::set<size_t>& changed) {
+    const auto chainOf = [&](const std::vector<double>& places, const std::set<size_t>& changed, double up) {
         std::vector<Feature_s> features;
         for (const double x : places) features.push_back({0, 0, {x, 0, 0}});
-        const Ids_t chain = all.GetMembers(tiedSet(world, features, {0, 1, 0}, 20, {}));
+        const Ids_t chain = all.GetMembers(tiedSet(world, features, {0, up, 0}, 20, {}));
         for (const size_t i : changed) {
             drDimension_s d;
             EXPECT_TRUE(all.ReadRecord(chain.at(i), d));
@@ -550,11 +550,15 @@ TEST_F(FollowingDrawings, CloudsAroundChangedFiguresCoverNoneBesideThem) {
         std::vector<double> places;
         std::set<size_t> changed;
         int clouds;
-    } cases[] = {{{0, 100, 103, 203}, {0, 2}, 1}, {{0, 60, 120, 180}, {1}, 1}, {{0, 500, 1000, 1500}, {0, 2}, 2}};
-    for (const auto& [places, changed, clouds] : cases) {
+        double up = 1;
+    } cases[] = {{{0, 100, 103, 203}, {0, 2}, 1},
+                 {{0, 60, 120, 180}, {1}, 1},
+                 {{0, 500, 1000, 1500}, {0, 2}, 2},
+                 {{0, 104, 107, 211}, {0, 1, 2}, 2, -1}};  // one below the line has its own: there the next line has its figures
+    for (const auto& [places, changed, clouds, up] : cases) {
         std::vector<Rect_s> figures;
         int drawn = 0;
-        const Ids_t chain = chainOf(places, changed);
+        const Ids_t chain = chainOf(places, changed, up);
         for (const int id : chain) std::ranges::copy(textsOf(id), std::back_inserter(figures));
         ASSERT_EQ(figures.size(), chain.size());
         for (const int id : chain) {
