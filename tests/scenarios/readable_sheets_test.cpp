@@ -1524,6 +1524,38 @@ TEST_F(ReadableSheets, ShowHowAPostThatLeansBothWaysStandsOnItsBasePlate) {
     EXPECT_FALSE(Tells(138)) << "between the roundings of the tube" << told;
 }
 
+TEST_F(ReadableSheets, TellHowDeepSmallPocketsAreWhereNoLineRunsThroughIt) {
+    Do({"action PartProperties", "set part_attrib profile PL40*200", "set part_attrib rotation Front",
+        "set part_attrib position_depth Middle", "push part_attrib ok", "action CreateBeam", "keyin 0,3000,0", "keyin 600,3000,0",
+        "action Interrupt"});
+    const auto newest = [] { return std::to_string(std::ranges::max(productmodel::Structural().ObjectIds(DB_PART))); };
+    const std::string plate = newest();
+    for (const auto& [x, y] : {std::pair(60, 3050), {100, 3050}, {140, 3050}, {60, 2950}, {300, 3000}}) {
+        const std::string at = ',' + std::to_string(y) + ",20";
+        Do({"action PartProperties", "set part_attrib profile PL20*20", "push part_attrib ok", "action CreateBeam",
+            "keyin " + std::to_string(x - 10) + at, "keyin " + std::to_string(x + 10) + at, "action Interrupt"});
+        const std::string cutter = newest();
+        Do({"run acmd_create_cut_with_part \"\" obj#" + plate + " obj#" + cutter, "objects " + cutter, "action DeleteSelected"});
+    }
+    Do({"action PartProperties", "set part_attrib rotation Top", "push part_attrib ok", "action NumberModified", "objects " + plate,
+        "action CreateSinglePartDrawings"});
+    Open("W [P\\1]");
+    std::vector<drawings::Rect_s> notes;
+    std::vector<std::pair<Vector_c, Vector_c>> lines;
+    for (const int type : {GR_O_TEXT, GR_O_DIMENSION})
+        for (const int id : All().GetObjectIds(type))
+            grprForEach(*All().CreatePresentation(*All().GetObjectById(id)), [&](const grprPrimitive_c& piece, auto*) {
+                const auto box = grprGetExtrema(piece);
+                const auto* const text = dynamic_cast<const grprTextPrimitive_ci*>(&piece);
+                const auto* const line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece);
+                if (text && text->m_Text == "10 deep") notes.push_back({box.min.x, box.min.y, box.max.x, box.max.y});
+                if (line && type == GR_O_DIMENSION) lines.emplace_back(line->m_Start, line->m_End);
+            });
+    EXPECT_EQ(notes.size(), 5u);
+    for (const drawings::Rect_s& note : notes)
+        for (const auto& [from, to] : lines) EXPECT_FALSE(note.IsCrossedBy(from, to)) << note.x0 << ' ' << note.y0;
+}
+
 TEST_F(ReadableSheets, WriteNoMarkOverDimensions) {
     Do({"run acmd_create_part_by_two_points beam pos#0:5000:0;0:8000:50",
         "run acmd_create_part_by_two_points beam pos#1400:5000:0;1400:8000:50",

@@ -17,6 +17,7 @@
 #include "plana/making/family.h"
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
+#include "plana/making/plan_room.h"
 #include "plana/making/shapes.h"
 #include "plana/making/unfolded.h"
 #include "plana/mark_words.h"
@@ -146,27 +147,31 @@ Rect_s onPaper(const drView_s& view, const geometry::Extrema_c& recess) {
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
-// In the recess, or right beside it. None: other things stand there.
-std::optional<Rect_s> roomAt(const Rect_s& recess, double width, double height, const std::vector<Rect_s>& others) {
-    constexpr double margin = 1, apart = 4;
+// In the recess, or right beside it, rather where no line runs through the text. None: other things stand there.
+std::optional<Rect_s> roomAt(const Rect_s& recess, double width, double height, const std::vector<Rect_s>& others,
+                             const PlanRoom_c& lines) {
+    constexpr double margin = 1;
     const auto placeAt = [&](double x, double y) { return Rect_s{x - width / 2, y - height / 2, x + width / 2, y + height / 2}; };
     std::vector<Rect_s> places;
-    for (const double share : {0.5, 0.35, 0.65, 0.2, 0.8}) {
-        const double x = std::lerp(recess.x0, recess.x1, share), y = std::lerp(recess.y0, recess.y1, share);
-        if (const Rect_s inside = placeAt((recess.x0 + recess.x1) / 2, y); recess.Holds(inside.Grown(margin))) places.push_back(inside);
-        places.push_back(placeAt(recess.x1 + apart + width / 2, y));
-        places.push_back(placeAt(recess.x0 - apart - width / 2, y));
-        places.push_back(placeAt(x, recess.y1 + apart + height / 2));
-        places.push_back(placeAt(x, recess.y0 - apart - height / 2));
-    }
-    const auto isFree = [&](const Rect_s& place) {
-        return std::ranges::none_of(others, [&](const Rect_s& other) { return other.Touches(place.Grown(margin)); });
-    };
-    const auto found = std::ranges::find_if(places, isFree);
-    return found == places.end() ? std::nullopt : std::optional(*found);
+    for (const double apart : {4.0, 8.0, 12.0})
+        for (const double share : {0.5, 0.35, 0.65, 0.2, 0.8}) {
+            const double x = std::lerp(recess.x0, recess.x1, share), y = std::lerp(recess.y0, recess.y1, share);
+            if (const Rect_s inside = placeAt((recess.x0 + recess.x1) / 2, y); recess.Holds(inside.Grown(margin))) places.push_back(inside);
+            places.push_back(placeAt(recess.x1 + apart + width / 2, y));
+            places.push_back(placeAt(recess.x0 - apart - width / 2, y));
+            for (const double aside : {0.0, width / 2, -width / 2}) {
+                places.push_back(placeAt(x + aside, recess.y1 + apart + height / 2));
+                places.push_back(placeAt(x + aside, recess.y0 - apart - height / 2));
+            }
+        }
+    std::erase_if(places, [&](const Rect_s& place) {
+        return std::ranges::any_of(others, [&](const Rect_s& other) { return other.Touches(place.Grown(margin)); });
+    });
+    const auto found = std::ranges::find_if(places, [&](const Rect_s& place) { return lines.IsFree(place.Grown(margin / 2)); });
+    return found != places.end() ? std::optional(*found) : places.empty() ? std::nullopt : std::optional(places.front());
 }
 
-std::optional<Rect_s> roomFor(int text, const drView_s& view, const CutNote_s& note, std::vector<Rect_s> others) {
+std::optional<Rect_s> roomFor(int text, const drView_s& view, const CutNote_s& note, std::vector<Rect_s> others, const PlanRoom_c& lines) {
     const std::vector<Rect_s> shapes = textsOf(text);
     if (shapes.empty()) return {};
     const int part = mainPartOf(view.part_id);
@@ -176,7 +181,7 @@ std::optional<Rect_s> roomFor(int text, const drView_s& view, const CutNote_s& n
     }
     for (const Cut_s& other : cutsOf(part, view.system))
         if (other.name.starts_with('c') && other.name != 'c' + std::to_string(note.cut)) others.push_back(onPaper(view, other.box));
-    return roomAt(onPaper(view, note.box), shapes.front().Width(), shapes.front().Height(), others);
+    return roomAt(onPaper(view, note.box), shapes.front().Width(), shapes.front().Height(), others, lines);
 }
 
 Vector_c nearestIn(const Rect_s& recess, const Rect_s& text) {  // where its leader line ends
@@ -187,7 +192,7 @@ Vector_c nearestIn(const Rect_s& recess, const Rect_s& text) {  // where its lea
     return {within((text.x0 + text.x1) / 2, recess.x0, recess.x1), within((text.y0 + text.y1) / 2, recess.y0, recess.y1), 0};
 }
 
-int addText(const drView_s& view, const CutNote_s& note, Taken_s& taken) {
+int addText(const drView_s& view, const CutNote_s& note, Taken_s& taken, const PlanRoom_c& lines) {
     const Vector_c middle = (note.box.min + note.box.max) / 2;
     drText_s text;
     text.view = view.world;
@@ -197,7 +202,7 @@ int addText(const drView_s& view, const CutNote_s& note, Taken_s& taken) {
     text.position = beside(view, text.first);
     if (!state().current->Insert(text)) return 0;
     const Rect_s own = onPaper(view, note.box);
-    const std::optional<Rect_s> place = roomFor(text.id, view, note, taken.texts);
+    const std::optional<Rect_s> place = roomFor(text.id, view, note, taken.texts, lines);
     if (place) {
         const ViewMap_c map(view);
         text.position = map.FromPaper({place->x0, place->y0, 0});
@@ -235,10 +240,11 @@ void tellDepths(const drView_s& view, bool onlyNew) {
     std::ranges::copy(notesOnSteel(view), std::back_inserter(notes));
     if (own.empty() && notes.empty()) return;
     Taken_s taken{takenIn(view.world), {}};
+    const PlanRoom_c lines(view, std::vector<Rect_s>());
     std::string told;
     for (const CutNote_s& note : notes) {
         const auto known = onlyNew ? own.find(note.cut) : own.end();
-        const int text = known == own.end() ? addText(view, note, taken) : known->second;
+        const int text = known == own.end() ? addText(view, note, taken, lines) : known->second;
         if (known != own.end()) {
             correct(text, note.text);
             own.erase(known);
