@@ -125,6 +125,7 @@ NeededSides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>&
     const std::set<int> climbing = climbingAmong(objects, front);
     std::map<std::tuple<std::string, long, long>, size_t> sorts;
     const bool isOnTube = model().Get<db_part_s>(objects.front()) && isRoundBar(objects.front());
+    bool isAslant = false;  // a fin plate for a beam that comes from aside
     std::vector<int> pieces = objects;
     std::ranges::copy(model().Referrers(objects.front(), DB_ADDMATERIAL), std::back_inserter(pieces));  // as corbels attached to a column
     for (const int object : pieces) {
@@ -134,7 +135,7 @@ NeededSides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>&
         if (const auto normal = normalOf(object, end);
             withEnds && normal && isAskew(*normal, isOnTube ? nearly : least))  // who welds it on needs its angle
             ((own.min.x + own.max.x) / 2 < middle.x ? sides.left : sides.right) = true;
-        if (const auto normal = normalOf(object, top); normal && isAskew(*normal)) sides.up = true;  // for a beam that comes aslant
+        if (const auto normal = normalOf(object, top); normal && isAskew(*normal)) isAslant = true;
         const Vector_c size = own.max - own.min;
         constexpr double equal = 0.01;
         const bool flatInFront = size.z <= size.x + equal && size.z <= size.y + equal;  // how deep it lies shows from above
@@ -154,6 +155,7 @@ NeededSides_s sidesOf(const drCoordinateSystem_s& front, const std::vector<int>&
             sides.ofSorts[sort->second].push_back(own);
         }
     }
+    sides.up |= isAslant && !sides.down;
     return sides;
 }
 
