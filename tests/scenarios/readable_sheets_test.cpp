@@ -1556,6 +1556,16 @@ TEST_F(ReadableSheets, TellHowDeepSmallPocketsAreWhereNoLineRunsThroughIt) {
         for (const auto& [from, to] : lines) EXPECT_FALSE(note.IsCrossedBy(from, to)) << note.x0 << ' ' << note.y0;
 }
 
+TEST_F(ReadableSheets, SetOutTheCornersOfAPlateAtTheEndWhereTheyAre) {  // a line across it would look like a bend
+    Do({"action ContourPlateProperties", "set contour_plate_dialog profile PL12", "push contour_plate_dialog ok",
+        "action CreateContourPlate", "keyin 0,1000,0", "keyin 3000,1000,0", "keyin 3000,1150,0", "keyin 2850,1300,0", "keyin 200,1300,0",
+        "keyin 0,1180,0", "keyin 0,1000,0", "action Interrupt", "action NumberModified", "action SelectAll",
+        "action CreateSinglePartDrawings"});
+    Open("W [P\\1]");
+    for (const double height : {120, 180}) EXPECT_EQ(TimesTold(height), 1) << height;
+    EXPECT_FALSE(Tells(30)) << "from a corner on the left to one on the right";
+}
+
 TEST_F(ReadableSheets, WriteNoMarkOverDimensions) {
     Do({"run acmd_create_part_by_two_points beam pos#0:5000:0;0:8000:50",
         "run acmd_create_part_by_two_points beam pos#1400:5000:0;1400:8000:50",

@@ -754,14 +754,16 @@ private:
         }
     }
 
-    // Notches in both sides of a slab are each told on their own one: an extension line that crosses it looks like a joint.
+    // Notches in both sides of a slab or plate are each told on their own one: an extension line that crosses it looks like a joint.
     std::vector<Chain_s> Divided(const Chain_s& chain) const {
         constexpr double widest = 60, atEdge = 0.15;  // on paper; of the width
         const Axis_t across = chain.axis == X ? Y : X;
         const double low = main.min.*across, width = main.max.*across - low;
         const bool isOfOutline = chain.kind != Chain_s::Overall && !chain.side && !chain.inside && !chain.ofHoles && !chain.alike.kind &&
                                  !chain.bars && !chain.ofGrid && !chain.ofSize && !chain.beyond;
-        if (!isOfOutline || width / view.scale < widest || !state().modelLibrary->IsConcrete(parts.front())) return {chain};
+        const bool isConcrete = state().modelLibrary->IsConcrete(parts.front());
+        if (!isOfOutline || width / view.scale < widest || (!isConcrete && !state().modelLibrary->IsContourPlate(parts.front())))
+            return {chain};
         Chain_s first = chain, second = chain;
         const auto placeOf = [&](const Feature_s& f) { return (f.point.*across - low) / width; };
         if (std::ranges::any_of(chain.points, [&](const Feature_s& f) { return placeOf(f) > atEdge && placeOf(f) < 1 - atEdge; }))
@@ -769,6 +771,13 @@ private:
         std::erase_if(first.points, [&](const Feature_s& f) { return placeOf(f) > 0.5; });
         std::erase_if(second.points, [&](const Feature_s& f) { return placeOf(f) < 0.5; });
         if (first.points.empty() || second.points.empty()) return {chain};
+        const auto tellsAll = [&](const Chain_s& one, const Chain_s& other) {  // no line would cross the plate
+            return std::ranges::all_of(other.points, [&](const Feature_s& f) {
+                return std::ranges::any_of(
+                    one.points, [&](const Feature_s& its) { return std::abs(its.point.*chain.axis - f.point.*chain.axis) < leastTold(); });
+            });
+        };
+        if (!isConcrete && (tellsAll(first, second) || tellsAll(second, first))) return {chain};
         constexpr int aboveOrLeft = 2, belowOrRight = 3;
         first.side = chain.axis == X ? belowOrRight : aboveOrLeft;
         second.side = chain.axis == X ? aboveOrLeft : belowOrRight;
