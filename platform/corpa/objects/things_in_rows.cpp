@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <ranges>
 #include <span>
 #include <utility>
@@ -355,10 +356,18 @@ std::optional<double> Things_c::wayOfBeamOn(const Thing_s& post) {
     for (const int id : post.IsNarrow() ? post.parts : Ids_t()) {
         const Reach_s& one = *reaches.at(id);
         if (!isAcross(one) || !memberOf(one) || !memberOf(one)->IsAlong(up)) continue;
-        const double head = std::ranges::max(one.points, {}, &Vector_c::z).z;
-        for (const Reach_s* const other : beside(one))
-            if (rows.contains(other->id) && isLevel(*other) && std::abs(other->low - one.low) < OnLine && other->points[0].z > head - Joint)
-                return ways.at(other->id);
+        const Vector_c& head = std::ranges::max(one.points, {}, &Vector_c::z);
+        const auto isOver = [&](const Reach_s* other) {
+            if (!rows.contains(other->id) || !isLevel(*other) || std::abs(other->low - one.low) > OnLine) return false;
+            const auto [from, to] = std::minmax({ofGrid(other->points[0]).y, ofGrid(other->points[1]).y});
+            const double at = ofGrid(head).y;
+            return other->points[0].z > head.z - Joint && at > from - OnLine && at < to + OnLine;
+        };
+        std::vector<const Reach_s*> above = beside(one);
+        for (const Reach_s* const girder : beside(one))  // on which it lies
+            if (!isAcross(*girder) && memberOf(*girder) && girder->low < one.low && girder->high > one.low)
+                std::ranges::copy(std::vector(beside(*girder)), std::back_inserter(above));
+        if (const auto beam = std::ranges::find_if(above, isOver); beam != above.end()) return ways.at((*beam)->id);
     }
     return std::nullopt;
 }
