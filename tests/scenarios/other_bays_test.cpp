@@ -3348,6 +3348,19 @@ TEST_F(OtherBays, PadsGoWithTheRakingLegsOfAGangwayToTheMiddleOfItsBay) {
     EXPECT_EQ(Ends(&Vector_c::x), (std::vector{2000, 5200, 1800, 2400, 5400, 4800, 1800, 1800, 5400, 5400}));
 }
 
+TEST_F(OtherBays, ABentStringerKeepsItsShapeWithTheBeamAtItsEnd) {
+    MakeMagnetic();
+    Type("x", "0 6000");
+    Do({"action CreatePolybeam", "keyin !1000,1000,0", "keyin !2000,1000,600", "keyin !2400,1000,600", "keyin !3000,1000,960",
+        "keyin !3000,1000,960", "action Interrupt"});
+    Beam("UPE100", "3000,1000,960", "3000,2000,960");
+    Beam("UPE100", "3000,1000,960", "3500,1000,1260");
+    const geometry::Extrema_c stringer = Box(0), beam = Box(1);
+    Type("x", "0 6600");
+    EXPECT_NEAR(Box(0).max.x - Box(0).min.x, stringer.max.x - stringer.min.x, 1);
+    EXPECT_NEAR(Box(1).min.x - Box(0).min.x, beam.min.x - stringer.min.x, 1);
+}
+
 TEST_F(OtherBays, AWallStaysThatAnAbutmentReachesOnlyWithTheOtherBays) {
     MakeMagnetic();
     Do({"set dia_grid_dialog dia_grid_ycoord \"0 6000\""});

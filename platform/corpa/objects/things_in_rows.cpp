@@ -123,6 +123,7 @@ void Things_c::addPurlin(const Reach_s& one) {
 }
 
 bool Things_c::isSplicedInBay(const Reach_s& girder) {
+    if (!memberOf(girder)) return false;
     const Run_s& run = runOf(girder);
     return (run.first->low < girder.low - Joint && !shift.IsOnLine(girder.low, Narrow)) ||
            (run.last->high > girder.high + Joint && !shift.IsOnLine(girder.high, Narrow));
@@ -140,9 +141,8 @@ const Reach_s* Things_c::girderUnder(const Reach_s& purlin) {
 }
 
 Things_c::Run_s Things_c::lengthsOf(const Reach_s& girder) {
-    const Run_s& run = runOf(girder);
-    const bool isOne = isSloping(girder, Falling) && run.first->shift == girder.shift && run.last->shift == girder.shift;
-    return isOne ? run : Run_s{&girder, &girder};
+    const Run_s itself{&girder, &girder}, run = memberOf(girder) && isSloping(girder, Falling) ? runOf(girder) : itself;
+    return run.first->shift == girder.shift && run.last->shift == girder.shift ? run : itself;
 }
 
 void Things_c::keepDistances(const Reach_s& girder, const Row_t& purlinsThere) {
