@@ -51,16 +51,25 @@ Pieces_t across(const Loop_t& loop, double level, bool alongFirst) {  // where t
     return pieces;
 }
 
-// Where the loop reaches between two levels, whatever of them it takes there.
-Pieces_t between(const Loop_t& loop, double low, double high, bool alongFirst) {
-    std::vector<double> levels{low, high};  // between two of them all its edges are straight
+// Of the levels between these two: between each pair of them all edges of the loop are straight.
+std::vector<std::pair<double, double>> bandsOf(const Loop_t& loop, double low, double high, bool alongFirst) {
+    std::vector<double> levels{low, high};
     for (const auto& [u, v] : loop)
         if (const double level = alongFirst ? v : u; level > low && level < high) levels.push_back(level);
     std::ranges::sort(levels);
-    Pieces_t pieces, joined;
+    std::vector<std::pair<double, double>> bands;
     for (size_t i = 1; i < levels.size(); ++i) {
         const double clear = std::min(onEdge, (levels[i] - levels[i - 1]) / 4);
-        const Pieces_t first = across(loop, levels[i - 1] + clear, alongFirst), last = across(loop, levels[i] - clear, alongFirst);
+        bands.emplace_back(levels[i - 1] + clear, levels[i] - clear);
+    }
+    return bands;
+}
+
+// Where the loop reaches between two levels, whatever of them it takes there.
+Pieces_t between(const Loop_t& loop, double low, double high, bool alongFirst) {
+    Pieces_t pieces, joined;
+    for (const auto& [from, to] : bandsOf(loop, low, high, alongFirst)) {
+        const Pieces_t first = across(loop, from, alongFirst), last = across(loop, to, alongFirst);
         for (size_t k = 0; k < std::min(first.size(), last.size()); ++k)
             pieces.emplace_back(std::min(first[k].first, last[k].first), std::max(first[k].second, last[k].second));
     }
@@ -86,9 +95,25 @@ Pieces_t cutBy(const Loop_t& hole, double level, bool alongFirst, double radius)
     return pieces;
 }
 
-// Within the first loop and outside of the others, which may overlap and reach over its edge: a door does.
-Pieces_t inside(const std::vector<Loop_t>& loops, double level, bool alongFirst, double diameter) {
-    Pieces_t pieces = across(loops[0], level, alongFirst);
+// Where all that lies between two levels is in the loop.
+Pieces_t throughout(const Loop_t& loop, double low, double high, bool alongFirst) {
+    Pieces_t pieces{{-1e30, 1e30}};
+    for (const auto& [from, to] : bandsOf(loop, low, high, alongFirst))
+        for (const double level : {from, to}) {
+            Pieces_t common;
+            for (const auto& [a, b] : across(loop, level, alongFirst))
+                for (const auto& [c, d] : pieces)
+                    if (std::min(b, d) - std::max(a, c) > tolerance) common.emplace_back(std::max(a, c), std::min(b, d));
+            pieces = std::move(common);
+        }
+    return pieces;
+}
+
+// Within the first loop, also where an edge of that ends them at a slant, and outside of the others, which may overlap and reach over its
+// edge: a door does.
+Pieces_t inside(const std::vector<Loop_t>& loops, double level, double low, double high, bool alongFirst, double diameter) {
+    const double reach = std::max(diameter / 2 - touching, onEdge);
+    Pieces_t pieces = throughout(loops[0], std::max(level - reach, low), std::min(level + reach, high), alongFirst);
     for (size_t i = 1; i < loops.size(); ++i)
         for (const auto& [from, to] : cutBy(loops[i], level, alongFirst, diameter / 2)) {
             Pieces_t left;
@@ -110,7 +135,8 @@ std::vector<Wire_s> wiresIn(const std::vector<Loop_t>& loops, const std::vector<
                             double diameter) {
     std::vector<Wire_s> wires;
     for (const double level : levels)
-        for (const auto& [from, to] : inside(loops, std::min(std::max(level, low + onEdge), high - onEdge), alongFirst, diameter))
+        for (const auto& [from, to] :
+             inside(loops, std::min(std::max(level, low + onEdge), high - onEdge), low, high, alongFirst, diameter))
             wires.push_back({level, from, to});
     return wires;
 }

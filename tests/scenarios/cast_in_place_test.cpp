@@ -2681,7 +2681,7 @@ TEST_F(CastInPlace, MeshesEndBeforePipesWithTheCoverOfTheirSlabAndNothingIsToldO
     constexpr double cover = 40;
     play({"action RebarMeshProperties", "push rebar_mesh select_mesh", "tree rebar_mesh_catalog treeMeshControl select B500A/A393",
           "push rebar_mesh_catalog ok", "set rebar_mesh txtFldOffsetXY 40", "set rebar_mesh txtFldOffsetZ 40", "push rebar_mesh ok"});
-    const Lines_t outline{"0,0,0", "4000,0,0", "4000,3000,0", "0,3000,0", "0,0,0"};
+    const Lines_t outline{"0,0,0", "4000,0,0", "3600,3000,0", "0,3000,0", "0,0,0"};
     Create("Slab",
            {"profile 200", "position_depth Behind", "CoverThicknessStart 40", "CoverThicknessEnd 40", "CoverThicknessTop 40",
             "CoverThicknessBottom 40", "CoverThicknessLeft 40", "CoverThicknessRight 40"},

@@ -136,6 +136,8 @@ TEST(Bars, MeshesAreCutByPolygonAndHoles) {
     EXPECT_EQ(MakeMesh(request).longitudinal.size(), 14u) << "two wires are divided";
     request.holes = {{{1000, 902, 0}, {2000, 902, 0}, {2000, 1350, 0}, {1000, 1350, 0}}};
     EXPECT_EQ(MakeMesh(request).longitudinal.size(), 15u) << "and one that would lie half in the hole";
+    request.holes = {{{1000, 903, 0}, {2000, 903, 0}, {2000, 1297, 0}, {1000, 1297, 0}}};
+    EXPECT_EQ(MakeMesh(request).longitudinal.size(), 13u) << "those that only touch it stay, on both sides";
     request.holes = {{{1000, -100, 0}, {2000, -100, 0}, {2000, 1350, 0}, {1000, 1350, 0}}};
     for (const Bar_s& wire : MakeMesh(request).cross)
         for (const Vector_c& p : wire.points) EXPECT_TRUE(p.y > -1e-6 && p.y < 2400 + 1e-6) << "a door reaches over the edge: " << p.y;
@@ -143,7 +145,7 @@ TEST(Bars, MeshesAreCutByPolygonAndHoles) {
     request.holes.clear();
     request.polygon = {{0, 0, 0}, {4800, 0, 0}, {0, 2400, 0}};
     mesh = MakeMesh(request);
-    EXPECT_NEAR(mesh.longitudinal[0].points[1].x, 4600, 1e-6);
+    EXPECT_NEAR(mesh.longitudinal[0].points[1].x, 4600 - 3 * 2, 0.2) << "its corner lies at the edge";
 
     request.type = 2;
     request.polygon = {{0, 0, 0}, {1000, 0, 0}, {1000, 0, 500}};

@@ -611,7 +611,7 @@ TEST_F(Objects, PiecesOfAPrecastSlabHaveTheirOwnMesh) {
                     all.Add(p);
                     nearest = std::min(nearest, side * geometry::Dot(p - line[0], way));
                 }
-            EXPECT_NEAR(nearest, 25, 1) << "from the joint";
+            EXPECT_NEAR(nearest, 25, 1.5) << "from the joint, with all of its width";
         }
         EXPECT_LT(
             geometry::Distance({all.min.x, all.min.y, 0}, {25, 25, 0}) + geometry::Distance({all.max.x, all.max.y, 0}, {5975, 2975, 0}),
