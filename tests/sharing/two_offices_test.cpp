@@ -348,6 +348,23 @@ TEST_F(TwoOffices, LeaveInPlaceWhatTheOtherOneHasLeftThere) {
     EXPECT_TRUE(std::ranges::includes(ours, second)) << testing::PrintToString(ours) << testing::PrintToString(second);
 }
 
+// The copy is older than the storey here. It brings one column, and the lines take all back to where it stands.
+TEST_F(TwoOffices, AreToldOnlyWhatAnImportHasChanged) {
+    const std::string column = "run acmd_create_column \"\" pos#";
+    Begin(grid("dia_grid_zcoord", "\"0 3300\"") + '\n' + grid("chkbutMagnetic_1", "1") +
+          "\naction ColumnProperties\nset column_attrib top 3300\npush column_attrib ok\n" + column + "0:0:0\n" + column + "6000:0:0\n" +
+          beam("IPE200", "0:0:3300;6000:0:3300"));
+    Work("ours", grid("dia_grid_zcoord", "\"0 3000\""));
+    const auto before = places();
+    Work("theirs", column + "12000:0:0");
+    TakeIn("ours", "theirs");
+    const auto after = places();
+    EXPECT_TRUE(std::ranges::includes(after, before));
+    EXPECT_GT(after.size(), before.size());
+    const std::string list = system / "ours/logs/sharing_changes.log";
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "changed by the import", fs::exists(list) ? readFile(list) : "");
+}
+
 TEST_F(TwoOffices, GetFiltersThatOnlyOneHasSaved) {
     Begin(oneBeam);
     for (const char* file : {"ours/attributes/Own.SObjGrp", "theirs/attributes/Own.SObjGrp", "theirs/attributes/Rail.SObjGrp"}) {

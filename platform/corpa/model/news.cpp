@@ -248,7 +248,8 @@ CommitsAreNews_c::CommitsAreNews_c(std::string writer) : writer(std::move(writer
 }
 CommitsAreNews_c::~CommitsAreNews_c() { db().RemoveListener(this); }
 
-void CommitsAreNews_c::OnCommit(std::span<const store::Change_s> changes, store::Reason_e) {
+void CommitsAreNews_c::OnCommit(std::span<const store::Change_s> changes, store::Reason_e reason) {
+    if (reason == store::Reason_e::Rollback) return;  // of a trial within the step
     Noticed_s noticed;
     for (const store::Change_s& change : changes) {
         if (change.db != store::DB_MODEL) continue;
