@@ -1532,6 +1532,8 @@ TEST_F(ConnectedFloor, AnchorsBesideTheirFootingAreToldUntilThatIsLargeEnough) {
          "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz -550\nanswer \"Objects outside\" 1\n"
          "push Move dia_move_apply");
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "lies too far from it: make the member longer", model::objects::ReasonOfStatus(basePlate));
+    Play("action Undo\nset Move dz 30\npush Move dia_move_apply");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "stands in the concrete: make the member shorter", model::objects::ReasonOfStatus(basePlate));
 }
 
 TEST_F(ConnectedFloor, ABeamLiesOnTheEndOfItsBracketWhicheverWayThatPoints) {

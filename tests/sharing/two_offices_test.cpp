@@ -365,6 +365,27 @@ TEST_F(TwoOffices, AreToldOnlyWhatAnImportHasChanged) {
     EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "changed by the import", fs::exists(list) ? readFile(list) : "");
 }
 
+// Here a girder ends at the wall, and there that has got thicker.
+TEST_F(TwoOffices, HaveTheBasePlateOfAGirderAtTheFaceOfTheWall) {
+    Begin(
+        "action ConcretePanelProperties\nset diaConcretePanel profile 3000*200\npush diaConcretePanel ok\n"
+        "action CreateConcretePanel\nkeyin 0,0,0\nkeyin 6000,0,0\nkeyin 6000,0,0\naction Interrupt");
+    Work("ours", beam("IPE300", "3000:100:2000;3000:4000:2000") +
+                     "action \"Detail 1101\"\npick \"View_01 window_1\" 3000 2000 2000\nkeyin 3000,100,2000\naction Interrupt");
+    Work("theirs",
+         "objects FIRST\naction ConcretePanelProperties\npush diaConcretePanel get\nset diaConcretePanel profile 3000*260\n"
+         "push diaConcretePanel modify\npush diaConcretePanel cancel");
+    for (const auto& [model, other] : {std::pair("ours", "theirs"), {"theirs", "ours"}}) {
+        TakeIn(model, other);
+        const Ids_t parts = model::store::Db().Ids(DB_PART);
+        const auto plate = std::ranges::find_if(parts, [](int id) { return model::store::Db().Find(id)->father != 0; });
+        ASSERT_NE(plate, parts.end()) << model;
+        geometry::Extrema_c box;
+        ASSERT_TRUE(models().GetExtrema(*plate, 0, box));
+        EXPECT_NEAR(box.min.y, 130, 1) << model;
+    }
+}
+
 TEST_F(TwoOffices, GetFiltersThatOnlyOneHasSaved) {
     Begin(oneBeam);
     for (const char* file : {"ours/attributes/Own.SObjGrp", "theirs/attributes/Own.SObjGrp", "theirs/attributes/Rail.SObjGrp"}) {

@@ -17,6 +17,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/divided_bars.h"
 #include "corpa/objects/divisions.h"
+#include "corpa/objects/on_concrete.h"
 #include "corpa/objects/part_details.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/part.h"
@@ -65,6 +66,7 @@ public:
         std::ranges::copy(objects::FollowParts(theirs, [&](int part) { return placeThere(part, there); }), std::back_inserter(left));
         for (const int id : left) conflicts.push_back(LostConflict(Conflict_s::LeftBehind, *db().Find(id)));
         objects::ForgetShapes();  // else they would follow once more
+        for (const int part : parts) EndGirdersAtConcrete(part, there);
         std::ranges::copy(BarsAndOpeningsOfBoth(arrived, [this](int id) { return changedHere.contains(id); }),
                           std::back_inserter(conflicts));
     }
@@ -221,6 +223,18 @@ private:
         dividedThere = std::move(known[false]);
         dividedHere = std::move(known[true]);
         return shared;
+    }
+
+    // One has made the wall thicker, and the other one a girder that ends at it.
+    void EndGirdersAtConcrete(int concrete, const std::map<int, int>& there) const {
+        const auto* const now = db().Get<db_part_s>(concrete);
+        if (!now || !objects::isConcretePart(*now)) return;
+        for (const auto& then : {placeHere(concrete), placeThere(concrete, there)}) {
+            if (!then || then->part->profile == now->profile) continue;
+            objects::NoteShapeBefore(concrete, *then);
+            objects::EndGirdersAtFace(concrete);
+            objects::NoteFollowed(concrete);
+        }
     }
 
     // One moves a beam and the other makes it longer: both, or it would stand askew. Nobody knows any more how long it was, but the one who

@@ -279,6 +279,8 @@ Shapes_t ShapesBefore(int part) {
     return found == concreteBefore.end() ? Shapes_t() : found->second;
 }
 
+void NoteShapeBefore(int part, const PartThen_s& then) { concreteBefore.insert_or_assign(part, ShapeOf(*then.part, then.start, then.end)); }
+
 void NoteFollowed(int id) {
     const auto found = concreteBefore.find(id);
     const auto* const part = found == concreteBefore.end() ? nullptr : model().Get<db_part_s>(id);

@@ -38,10 +38,11 @@ const std::array<Vector_c, 2>* EndsBefore(int part);  // after MoveDetails: wher
 void NoteEndsBefore(int part, const std::array<Vector_c, 2>&);  // of one that was moved earlier, and its details with it
 geometry::Extrema_c ConcreteBefore(int part);                   // after MoveCutsAndBars: where one was that has changed. Empty: there still
 bool WasConcreteAt(int part, const Vector_c& place);
-Shapes_t ShapesBefore(int part);  // the same. None: it has them still
-void NoteFollowed(int part);      // what stands at this concrete: so it is now as it was
-bool HasChanged(int detail);      // a bar, treatment, chamfer or cut, by itself or with its whole part
-void NoteTakenAlong(int detail);  // with its parts: so it has changed, and need not follow them again
+Shapes_t ShapesBefore(int part);                    // the same. None: it has them still
+void NoteShapeBefore(int part, const PartThen_s&);  // of concrete that was changed earlier, and its details with it
+void NoteFollowed(int part);                        // what stands at this concrete: so it is now as it was
+bool HasChanged(int detail);                        // a bar, treatment, chamfer or cut, by itself or with its whole part
+void NoteTakenAlong(int detail);                    // with its parts: so it has changed, and need not follow them again
 void FollowShapes(const std::vector<PartThen_s>& before, const std::set<int>& details);  // these alone, which know the parts as they were
 void FitCopiedBars(int source, int target, const geoMatrix4x3_t& by, const Ids_t& copies);  // that came from a part of another size
 

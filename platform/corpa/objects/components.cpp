@@ -720,7 +720,8 @@ bool ObjectComponents_i::RunComponent(int id) {
     }
     if (done && !callbacks().GetStateFlags()) warnOfLooseParts(id);
     if (NoteAnchorsBesideConcrete(id) && done && !callbacks().GetStateFlags()) callbacks().AddStateWarning("anchors_beside_concrete");
-    if (HasLostConcrete(id) && done && !callbacks().GetStateFlags()) callbacks().AddStateWarning("base_plate_lost_concrete");
+    if (HasLostConcrete(id) && done && !callbacks().GetStateFlags())
+        callbacks().AddStateWarning(StandsInConcrete(id) ? "base_plate_in_concrete" : "base_plate_lost_concrete");
     if (done) DropPiecesOfFile(id);
     const auto [misfit, ofNeighbours] = done && !callbacks().GetStateFlags() ? fitOf(id, isAsMade) : Fit_s{};
     if (misfit || ofNeighbours) callbacks().AddStateWarning(misfit ? misfit : ofNeighbours);

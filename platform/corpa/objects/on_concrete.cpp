@@ -588,6 +588,18 @@ bool HasLostConcrete(int component) {
     return !isThere && (wasThere || hangsAbove(*joint, *foot));
 }
 
+bool StandsInConcrete(int component) {
+    constexpr double within = 10;
+    const auto* const joint = read<db_joint_c_tag>(component);
+    const std::optional<Vector_c> point = footOf(joint);
+    if (!point) return false;
+    const auto [foot, way, bearing] = footOn(*joint, *point);
+    geometry::Extrema_c around;
+    around.Add(foot);
+    around.Add(foot - way * within);
+    return insideOf(concreteIn(around), foot - way * within, foot) > within / 2;
+}
+
 Ids_t BasePlatesThatLost() {
     Ids_t found;
     for (const int id : db().Ids(DB_JOINT)) {

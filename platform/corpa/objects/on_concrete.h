@@ -17,6 +17,7 @@ bool MeetsEdgeOtherwise(int component, const std::function<bool(int)>& isMoving)
 bool LiesOtherwise(int component);              // a base plate on its concrete, than when it was built: thinner, deeper, further along
 bool NoteAnchorsBesideConcrete(int component);  // when it is built: whether some stand beside it, or at its very edge
 bool HasLostConcrete(int component);            // a base plate, when it was built: it has stood on some at this place, or hangs above it
+bool StandsInConcrete(int component);           // its base plate
 Ids_t BasePlatesThatLost();                     // concrete below them, all or some, and don't know it yet
 Ids_t AnchoredFromAside();                      // walls and columns: plans of anchors don't show these, nor do drawings of cast units
 void EndGirdersAtFace(int changed);             // by their base plates, as before this wall or column got thicker or moved a little
