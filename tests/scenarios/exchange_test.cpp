@@ -2445,6 +2445,32 @@ TEST_F(TwoFirms, KeepSlopingRaftersThatOnlyEndElsewhereAtThickerColumns) {
     }
 }
 
+TEST_F(TwoFirms, GetTheColumnUnderABeamAsHighAsTheOtherHasMadeIt) {  // it ends below a plate, not at the beam's axis
+    for (const std::string format : {"Plain text", "HLI"}) {
+        system.NewModel("ours " + format);
+        for (const char* const line : {"action ColumnProperties", "set column_attrib profile SHS100*5", "set column_attrib top 3600",
+                                       "push column_attrib ok", "action CreateColumn", "keyin 4000,0", "action PartProperties",
+                                       "set part_attrib profile IPE200", "set part_attrib position_depth Front", "push part_attrib ok",
+                                       "action CreateBeam", "keyin 0,0,3600", "keyin 4000,0,3600", "action Interrupt"})
+            play(line);
+        Connect();
+        const int column = Parts().front();
+        Send("drawn", "action SelectAll", format);
+        ASSERT_TRUE(system.SaveModel());
+        system.NewModel("theirs " + format);
+        Import("drawn", format);
+        const std::string his = "objects " + std::to_string(Parts().front());
+        for (const std::string& line : {his, std::string("action ColumnProperties"), std::string("push column_attrib all_values"),
+                                        std::string("set column_attrib top 4190"), std::string("push column_attrib modify"),
+                                        std::string("push column_attrib cancel")})
+            play(line);
+        Send("higher", his, format);
+        ASSERT_TRUE(system.OpenModel("ours " + format));
+        Import("higher", format);
+        EXPECT_NEAR(models().GetReferenceLine(column).back().z, 4200, 10) << format << '\n' << Told();
+    }
+}
+
 TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveDeletedOfFewParts) {
     system.NewModel("detailer");
     Draw(4);

@@ -53,7 +53,9 @@ void placeAs(int id, int earlier, const Sent_s& sent, const std::vector<Line_t>&
         // It ends at the axis of another one still, which only cuts it elsewhere now. That of a sloping one lies beside where it was drawn.
         const Vector_c drawn = sent.ends[end] + x * (end ? sent.setbacks[end] : -sent.setbacks[end]);
         for (const Vector_c& p : {drawn, sent.points[end]}) {
-            const auto passesThere = [&p](const Line_t& line) { return geo_point_near_segment(line[0], line[1], p, sameLine); };
+            const auto passesThere = [&](const Line_t& line) {
+                return line != now.at && geo_point_near_segment(line[0], line[1], p, sameLine);
+            };
             const auto other = sent.setbacks[end] == 0 ? all.end() : std::ranges::find_if(all, passesThere);
             if (other == all.end()) continue;
             const Vector_c across = by[end] - x * geometry::Dot(by[end], x);
