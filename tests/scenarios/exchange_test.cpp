@@ -2445,6 +2445,25 @@ TEST_F(TwoFirms, KeepSlopingRaftersThatOnlyEndElsewhereAtThickerColumns) {
     }
 }
 
+TEST_F(TwoFirms, GetANewCurvedBeamBesideTheirOwn) {
+    const auto draw = [](const std::string& name, const std::array<std::string, 3>& y) {
+        for (const std::string& line :
+             {std::string("action PartProperties"), "set part_attrib name " + name, std::string("push part_attrib ok"),
+              std::string("action CreateCurvedBeam"), "keyin 5000," + y[0] + ",1000", "keyin 6000," + y[1] + ",1000",
+              "keyin 5000," + y[2] + ",1000", std::string("action Interrupt")})
+            play(line);
+    };
+    system.NewModel("theirs");
+    draw("ARCH", {"0", "2000", "4000"});
+    Send("arch", "action SelectAll", "XML");
+    draw("ADDED", {"610", "2610", "4610"});
+    Send("added", "objects " + std::to_string(Parts().back()), "XML");
+    system.NewModel("ours");
+    Import("arch", "XML");
+    Import("added", "XML");
+    EXPECT_EQ(Parts().size(), 2u) << Told();
+}
+
 TEST_F(TwoFirms, GetTheColumnUnderABeamAsHighAsTheOtherHasMadeIt) {  // it ends below a plate, not at the beam's axis
     for (const std::string format : {"Plain text", "HLI"}) {
         system.NewModel("ours " + format);

@@ -12,6 +12,7 @@
 #include "base/model_library.h"
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_part.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
@@ -134,6 +135,10 @@ bool isInPlaceOf(int part, int earlier) {
     const Vector_c x = geometry::Normalised(was.back() - was.front()), height = endsOf(earlier).height;
     std::vector<Vector_c> ways{geometry::Normalised(by)};  // on which they may pass each other
     if (height != Vector_c()) ways = {height, geometry::Cross(x, height)};
+    if (height == Vector_c() && !models().IsPlate(earlier)) {  // bent ones lie one in the other without touching
+        const model::ProfileSize_s& size = model::GetProfileSize(Db().Get<db_part_s>(earlier)->profile);
+        return geometry::Length(by) < std::max({sameLine, size.height, size.width});
+    }
     const std::vector<Vector_c> corners = cornersOf(earlier);
     return std::ranges::all_of(ways, [&](const Vector_c& way) {
         geometry::Extrema_c section;
