@@ -460,6 +460,15 @@ TEST_F(AutoConnection, PurlinsLieOnATaperedRafterWithTheOffsetThatItsUserReads) 
     EXPECT_EQ(Db().Count(DB_JOINT), 2u);
 }
 
+TEST_F(AutoConnection, TellsTheOffsetAlsoOfARafterThatGetsAnotherTaperLater) {
+    for (const char* line : {"action PartProperties", "set part_attrib profile HI700-400-8-12*200", "set part_attrib position_depth Behind",
+                             "set part_attrib dz2 150", "push part_attrib ok", "action CreateBeam", "keyin 0,0,3000", "keyin 10000,0,3000",
+                             "action Interrupt", "action SelectAll", "action PartProperties", "push part_attrib get",
+                             "set part_attrib profile HI800-400-8-12*200", "push part_attrib modify"})
+        play(line);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "\"End offset z\" to 200", std::string(daf_getstatusbartext("main_frame", "status_text_1")));
+}
+
 TEST_F(AutoConnection, ABayThatIsCopiedOntoItsGirderIsConnectedToTheOldOne) {
     const auto bolts = [] {
         size_t count = 0;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <string>
 #include <unordered_set>
 
 #include "base/kit/dialog_kit_helpers.h"
@@ -18,6 +20,7 @@
 #include "dialogs/parts/item_shapes.h"
 #include "dialogs/parts/part_reading.h"
 #include "dialogs/parts/part_values.h"
+#include "dialogs/parts/tapered_parts.h"
 #include "dialogs/questions/questions.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -242,6 +245,7 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
     const model::ChangeBracket bracket;
     Ids_t modified;
     size_t straightened = 0;
+    std::map<std::string, db_part_s> tapered;  // one of each new profile
     for (size_t done = 0; const int id : parts) {
         if (model::CancellableChange_c::IsCancelled(++done, parts.size())) return;
         std::optional<db_part_s> part = dia_read_part(id);
@@ -252,11 +256,14 @@ void dia_modify_selected_parts(const dia_part_dialog_entry_t& row, dia_part_attr
                             : row.family == TwinProfile  ? modifyTwinProfile
                                                          : modifyPart;
         const bool wasCurved = part->radius != 0;
+        const std::string profile = part->profile;
         if (!modify(job, *part)) continue;
+        if (part->profile != profile && row.family != Column) tapered.emplace(part->profile, *part);
         modified.push_back(id);
         straightened += wasCurved && part->radius == 0;
     }
     diaTellOtherObjects(modified);
+    for (const auto& [profile, part] : tapered) diaTellOfTaper(part);
     if (job.keptProfiles) msgShowTextByMode("info", "profile_does_not_suit_part", std::to_string(job.keptProfiles), msgPromptAndBell);
     if (straightened && straightened < modified.size())  // who straightens only curved parts means it
         msgShowWarning("curved_parts_are_straight", std::to_string(straightened));

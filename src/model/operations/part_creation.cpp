@@ -17,6 +17,7 @@
 #include "dialogs/parts/bolt_attributes.h"
 #include "dialogs/parts/bolt_checks.h"
 #include "dialogs/parts/part_values.h"
+#include "dialogs/parts/tapered_parts.h"
 #include "dialogs/parts/weld_attributes.h"
 #include "geometry/current_system.h"
 #include "geometry/geo_transformation.h"
@@ -127,25 +128,6 @@ void tellOfSecondWeld(int id) {  // it stays, as another one in the same place m
     if (place && std::ranges::any_of(models().GetWelds(weld.main), isInItsPlace)) msgShowWarning("welded_there_already");
 }
 
-// A part is placed by the section at its start. Set beside its line, one of changing size leaves that line towards its end.
-void tellOfTaper(const db_part_s& part) {
-    const db_place_s& place = part.place;
-    const gdGeometryResult_s profile = gdGeometryDataProvider_c(0, 0).GetData(part.profile);
-    constexpr int differsAtEnd = 3, lengthQuantity = 10;
-    if (profile.error || profile.geometry.data.words[differsAtEnd] != 1) return;
-    const auto lost = [&](int size) { return profile.geometry.data.values[size][0] - profile.geometry.data.values[size][1]; };
-    const double angle = (place.rotation * 90 + place.rotationOffset) * M_PI / 180, c = std::abs(std::cos(angle)),
-                 s = std::abs(std::sin(angle));
-    const auto check = [&](int side, double narrower, int axis, const char* text) {
-        const double needed = side == 1 ? -narrower / 2 : side == 2 ? narrower / 2 : 0, given = place.d2[axis] - place.d1[axis];
-        constexpr double visible = 0.5;
-        if (std::abs(needed) > visible && std::abs(needed - given) > visible)
-            msgShowWarning(text, untFormatUnitValue(lengthQuantity, place.d1[axis] + needed, 0));
-    };
-    check(place.plane, lost(0) * c + lost(1) * s, 1, "end_leaves_line_aside");
-    check(place.depth, lost(0) * s + lost(1) * c, 2, "end_leaves_line");
-}
-
 // A line along a straight part never ends it.
 bool isFittedBy(int part, const Vector_c& start, const Vector_c& end) {
     db_part_s record;
@@ -175,7 +157,7 @@ int cmdCreateBeamByTwoPoints(const char* dialog, const Vector_c& start, const Ve
     db_part_s beam;
     if (!dialog || !dia_new_part_from_object_name(dialog, beam)) return 0;
     const int id = finishPart(models().CreateBeam(beam, start, end), beam, nameOr(dialog, "beam"));
-    if (id) tellOfTaper(beam);
+    if (id) diaTellOfTaper(beam);
     return id;
 }
 
