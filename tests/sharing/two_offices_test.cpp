@@ -1005,6 +1005,21 @@ TEST_F(TwoOffices, HaveTheSameMarksAfterTheirCopiesHaveCrossed) {
     EXPECT_EQ(all, std::vector<std::string>(4, all.front()));
 }
 
+TEST_F(TwoOffices, KeepAMarkThatOneOfThemHasGivenByHand) {
+    const std::string number = "action NumberModified\n";
+    Begin(beam("IPE200", "0:0:0;5000:0:0") + beam("IPE240", "0:2000:0;5000:2000:0") + number);
+    Work("ours",
+         "objects FIRST\naction AssignPositionNumber\nset assign_part_number Position 50\npush assign_part_number AssignPB\n"
+         "close assign_part_number\n" +
+             number);
+    for (const auto& [model, other] : {std::pair("theirs", "ours"), {"ours", "theirs"}}) {
+        TakeIn(model, other);
+        Play(number);
+        ASSERT_TRUE(system.SaveModel());
+        EXPECT_EQ(marks(), "0 IPE200: P\\50 A\\1\n2000 IPE240: P\\2 A\\2\n") << model;
+    }
+}
+
 // Both have changed the joists, and so the holes of the girder that has its mark since.
 TEST_F(TwoOffices, AgreeOnTheMarkOfAGirderThatEachHasNumberedAnew) {
     const auto take = [this](const std::string& model, const std::string& sent) {

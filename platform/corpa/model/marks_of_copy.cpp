@@ -219,14 +219,24 @@ private:
         }
     }
 
-    void KnowTheirs() const {  // where something else has the mark as well, until the next numbering gives it another one
+    static bool IsKnownByAnother(const SeriesName_s& series, const Shape_s& shape) {
+        const db_numbering_s* const record = findSeries(series);
+        if (!record) return false;
+        const auto known = record->numbers.find(shape.key);
+        return known != record->numbers.end() && known->second != shape.mark.second;
+    }
+
+    // Where something else has the mark as well, until the next numbering gives it another one, or where a user there has chosen it for
+    // them.
+    void KnowTheirs() const {
         std::map<Mark_t, size_t> carriers;
         for (const int id : objectsOfKind(kind)) ++carriers[markOf(*positionOf(id))];
         std::vector<KnownNumber_s> settled;
         for (const auto& [name, shape] : shapes) {
             const bool areTheirs = std::ranges::all_of(shape.objects, [this](int id) { return came.given.contains(id); });
-            if (areTheirs && carriers[shape.mark] > shape.objects.size() && shape.key.find('@') == std::string::npos)
-                settled.push_back({std::get<SeriesName_s>(name), shape.mark.second, shape.key});
+            const SeriesName_s& series = std::get<SeriesName_s>(name);
+            const bool isOpen = carriers[shape.mark] > shape.objects.size() || IsKnownByAnother(series, shape);
+            if (areTheirs && isOpen && shape.key.find('@') == std::string::npos) settled.push_back({series, shape.mark.second, shape.key});
         }
         settleNumbers(settled);
     }
@@ -259,6 +269,8 @@ void leaveOthers(MarksOfCopy_s& came, const numbering::Settings_s& settings) {
     for (const auto& [id, number] : there) {
         const auto series = !db().Find(id) || db().Get<db_assembly_s>(id) ? came.series.end() : came.series.find(seriesOf(id));
         if (series == came.series.end() || standsFor(series->second, number.number, shapeKey(comparer, id))) continue;
+        const auto isIts = [&number](const auto& entry) { return entry.second == number.number; };
+        if (std::ranges::none_of(series->second.numbers, isIts)) continue;  // a user there has given it this one alone
         others.push_back(id);
         std::ranges::copy(assembliesAbove(id), std::back_inserter(others));
     }
