@@ -18,7 +18,6 @@
 #include "plana/making/settings.h"
 #include "plana/making/sheet.h"
 #include "plana/making/sides.h"
-#include "plana/making/slanting_plates.h"
 #include "plana/making/unfolded.h"
 #include "plana/making/views/axes.h"
 #include "plana/making/views/content.h"
@@ -105,8 +104,6 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
     const std::vector<AskewLeg_s> askewWalls =
         withSections ? askewLegsOf(objects.front(), systemOfView(front, GR_V_UP)) : std::vector<AskewLeg_s>();
     for (const AskewLeg_s& leg : askewWalls) needs += " /" + std::to_string(std::lround(leg.from.x));
-    const std::vector<int> slantingPlates = withSections ? slantingPlatesAmong(objects, front) : std::vector<int>();
-    needs += slantsOf(slantingPlates, front);
     drView_s fromFront;
     fromFront.system = front;
     fromFront.part_id = object;
@@ -115,9 +112,10 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
         for (const long depth : depths) needs += " |" + std::to_string(depth);
     const bool isFlatNeeded = !d.views.Unfolded && needsFlatPattern(object, front);
     if (isFlatNeeded) needs += " flat";
-    if (adding && state().current->store.Meta(key) == model::store::Value_t(needs)) return {};
-    state().current->store.SetMeta(key, needs);
     std::vector<int> made;
+    if (adding && withSections) addSectionsOnPlates(d, first, objects, made);
+    if (adding && state().current->store.Meta(key) == model::store::Value_t(needs)) return made;
+    state().current->store.SetMeta(key, needs);
     const auto make = [&](int type, const grclaDrawingViewCreationRow_ci& row) {
         if (adding && has(type)) return;
         const bool isMarked = (type == GR_V_LEFT || type == GR_V_RIGHT) && d.cut.DirMarksForEndViews;
@@ -159,7 +157,7 @@ std::vector<int> makeViews(const drDrawing_s& d, int object, const std::vector<i
                 if (const auto main = mainExtent(*state().current->ViewById(first)); always && sides.inner.empty())
                     made.push_back(addSection(d, first, (main.min.x + main.max.x) / 2, (main.min.x + main.max.x) / 2, row.label));
                 addSectionsOfDepths(d, first, row.label, made);
-                addSectionsOnPlates(d, first, slantingPlates, row.label, made);
+                if (!adding) addSectionsOnPlates(d, first, objects, made);
                 std::erase(made, 0);
                 break;
             case GR_V_3D:

@@ -56,8 +56,7 @@ std::vector<int> renewViewsOfLegs(const drDrawing_s&);
 
 // slanting_plates.cpp
 void deleteSectionsOfLostPlates();
-std::string slantsOf(const std::vector<int>& plates, const drCoordinateSystem_s& front);  // another text: they need new sections
-void addSectionsOnPlates(const drDrawing_s&, int viewId, const std::vector<int>& plates, const std::string& label, std::vector<int>& made);
+void addSectionsOnPlates(const drDrawing_s&, int viewId, const std::vector<int>& objects, std::vector<int>& made);  // that lack one
 
 // depths.cpp
 std::set<long> depthsOf(const std::vector<Recess_s>&);

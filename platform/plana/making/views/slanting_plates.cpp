@@ -47,7 +47,7 @@ drCoordinateSystem_s systemOn(int plate, const drView_s& source, const Vector_c&
     return systemWith(geometry::TransformPoint(systemOf(system).toGlobal, middle), geometry::Cross(y, z), y);
 }
 
-int addSectionOn(const drDrawing_s& d, int viewId, int plate, const std::string& label) {
+int addSectionOn(const drDrawing_s& d, int viewId, int plate) {
     const drView_s source = *state().current->ViewById(viewId);
     const geoTransformation_t front = systemOf(source.system);
     geometry::Extrema_c main, own, onPlate;
@@ -58,7 +58,7 @@ int addSectionOn(const drDrawing_s& d, int viewId, int plate, const std::string&
     const drCoordinateSystem_s system = systemOn(plate, source, toMember);
     if (!extentIn(system, plate, onPlate)) return 0;
 
-    auto [section, mark] = newSection(d, source, label);
+    auto [section, mark] = newSection(d, source, "");
     constexpr double beyond = 20;
     const Vector_c toward = Normalised(Vector_c{toMember.x, toMember.y, 0}), along{-toward.y, toward.x, 0},
                    at = geometry::TransformPoint(front.toLocal, system.origin);
@@ -93,20 +93,21 @@ void deleteSectionsOfLostPlates() {
             deleteCutView(id);
 }
 
-std::string slantsOf(const std::vector<int>& plates, const drCoordinateSystem_s& front) {
+// Where the user has deleted one, it comes again when the member leans otherwise.
+void addSectionsOnPlates(const drDrawing_s& d, int viewId, const std::vector<int>& objects, std::vector<int>& made) {
+    const drView_s front = *state().current->ViewById(viewId);
+    const std::vector<int> plates = slantingPlatesAmong(objects, front.system);
     std::string slants;
-    for (const int plate : plates)
-        if (const auto normal = normalOf(plate, front))
-            slants += " <" + std::to_string(std::lround(normal->y * 1000)) + ',' + std::to_string(std::lround(normal->z * 1000));
-    return slants;
-}
-
-void addSectionsOnPlates(const drDrawing_s& d, int viewId, const std::vector<int>& plates, const std::string& label,
-                         std::vector<int>& made) {
+    for (const int plate : plates) {
+        const Vector_c normal = normalOf(plate, front.system).value_or(Vector_c{});
+        slants += std::to_string(std::lround(normal.y * 1000)) + ',' + std::to_string(std::lround(normal.z * 1000)) + ' ';
+    }
+    const std::string key = "plates of " + std::to_string(front.part_id);
+    if (slants.empty() || state().current->store.Meta(key) == model::store::Value_t(slants)) return;
+    state().current->store.SetMeta(key, slants);
     for (const int plate : plates) {
         const auto isOnIt = [plate](int id) { return slantingPlateIn(*state().current->ViewById(id)) == plate; };
-        if (const int added = std::ranges::any_of(all().GetViews(), isOnIt) ? 0 : addSectionOn(d, viewId, plate, label))
-            made.push_back(added);
+        if (const int added = std::ranges::any_of(all().GetViews(), isOnIt) ? 0 : addSectionOn(d, viewId, plate)) made.push_back(added);
     }
 }
 
