@@ -2479,14 +2479,18 @@ TEST_F(TwoFirms, GetTheColumnUnderABeamAsHighAsTheOtherHasMadeIt) {  // it ends 
         system.NewModel("theirs " + format);
         Import("drawn", format);
         const std::string his = "objects " + std::to_string(Parts().front());
-        for (const std::string& line : {his, std::string("action ColumnProperties"), std::string("push column_attrib all_values"),
-                                        std::string("set column_attrib top 4190"), std::string("push column_attrib modify"),
-                                        std::string("push column_attrib cancel")})
-            play(line);
-        Send("higher", his, format);
-        ASSERT_TRUE(system.OpenModel("ours " + format));
-        Import("higher", format);
-        EXPECT_NEAR(models().GetReferenceLine(column).back().z, 4200, 10) << format << '\n' << Told();
+        for (const auto& [top, which] : {std::pair<std::string, std::string>("4190", his), {"3440", "action SelectAll"}}) {
+            for (const std::string& line :
+                 {his, std::string("action ColumnProperties"), std::string("push column_attrib all_values"), "set column_attrib top " + top,
+                  std::string("push column_attrib modify"), std::string("push column_attrib cancel")})
+                play(line);
+            Send(top, which, format);
+        }
+        for (const int top : {4190, 3440}) {
+            ASSERT_TRUE(system.OpenModel("ours " + format));
+            Import(std::to_string(top), format);
+            EXPECT_NEAR(models().GetReferenceLine(column).back().z, top + 10, 10) << format << '\n' << Told();
+        }
     }
 }
 

@@ -130,7 +130,7 @@ void Comparer_c::PlaceAsSent() {
     for (const int part : parts) {
         const Line_t line = endsOf(part).at;
         if (line.empty()) continue;
-        all.push_back(line);
+        if (!models().IsPlate(part)) all.push_back(line);
         for (auto it = earlier.lower_bound(line[0].x - mostMoved); it != earlier.end() && it->first <= line[0].x + mostMoved; ++it) {
             const auto& [id, was] = it->second;
             double length = std::max(geometry::Distance(line[0], was.ends[0]), geometry::Distance(line[1], was.ends[1]));
