@@ -1414,6 +1414,31 @@ TEST_F(TwoFirms, AreAskedWhenFilesCrossInWhichBothHaveChangedTheSame) {
     for (const size_t beam : {3u, 4u}) EXPECT_EQ(model::store::Db().Get<db_part_s>(mine.at(beam))->profile, "IPE360");
 }
 
+TEST_F(TwoFirms, KeepTheLengthThatTheyHaveGivenAColumnWhenAFileCrossesInWhichItHasMoved) {
+    system.NewModel("ours");
+    Draw(3);
+    const int column = Parts().at(1);
+    Send("drawn");
+    ASSERT_TRUE(system.SaveModel());
+    system.NewModel("theirs");
+    Import("drawn");
+    play("objects " + std::to_string(Parts().at(1)));
+    for (const char* const line : {"action MoveTranslate", "set Move dx 0", "set Move dy 0", "set Move dz -100", "push Move dia_move_apply",
+                                   "push Move dia_move_ok"})
+        play(line);
+    Send("theirs");
+    ASSERT_TRUE(system.OpenModel("ours"));
+    play("objects " + std::to_string(column));
+    for (const char* const line : {"action ColumnProperties", "push column_attrib all_values", "set column_attrib top 5850",
+                                   "push column_attrib modify", "push column_attrib cancel"})
+        play(line);
+    Send("ours");
+    play("action UnselectAll");
+    Import("theirs");
+    EXPECT_NEAR(models().GetReferenceLine(column).back().z, 5850, 0.1);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "that the file has otherwise, or no longer: 1", Told());
+}
+
 TEST_F(TwoFirms, DoNotGetBackWhatTheyHaveDeletedWhenItsEndsAreCutElsewhere) {
     const auto isWithoutSecond = [] {
         const std::map<int, Ids_t> storeys = ByStoreys();

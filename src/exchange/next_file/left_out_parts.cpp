@@ -17,6 +17,7 @@
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "exchange/next_file/words.h"
+#include "geometry/vector_math.h"
 
 namespace next_file {
 
@@ -25,6 +26,11 @@ using model::store::Db;
 namespace {
 
 bool hasEndsOf(const Words_t& one, const Words_t& other) { return std::equal(&one[Ends], &one[Ends] + 6, &other[Ends]); }
+bool runsAs(const Words_t& one, const Words_t& other) {  // wherever it has moved
+    const Line_t line = endsFrom(one), its = endsFrom(other);
+    constexpr double rounding = 2;
+    return geometry::Distance(line[1] - line[0], its[1] - its[0]) < rounding;
+}
 bool haveSameShape(const Words_t& one, const Words_t& other) { return one[Profile] == other[Profile] && hasEndsOf(one, other); }
 
 }  // namespace
@@ -94,7 +100,8 @@ void Comparer_c::FindLastHad(Comparison_s& all) const {
         if (his.size() < End) return;
         const Words_t& last = one->second;
         const auto isNearer = [&his](const Words_t& one, const Words_t& other) {
-            return (his[Profile] == one[Profile] && his[Profile] != other[Profile]) || (hasEndsOf(his, one) && !hasEndsOf(his, other));
+            return (his[Profile] == one[Profile] && his[Profile] != other[Profile]) || (hasEndsOf(his, one) && !hasEndsOf(his, other)) ||
+                   (runsAs(his, one) && !runsAs(his, other));
         };
         const auto known = std::find_if(states.rbegin(), states.rend(), [&](const auto& one) { return isNearer(one.second, last); });
         if (known != states.rend()) {  // the first that told so: he needn't have had more
