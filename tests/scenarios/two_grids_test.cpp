@@ -267,11 +267,16 @@ TEST_F(Steps, AColumnWhereTheLinesOfATurnedWingAndTheHallCrossGoesWithBothOnce) 
 }
 
 // How high that is, and in how many lengths its girders come
-class BridgeToHall : public Steps, public testing::WithParamInterface<std::pair<double, int>> {};
+struct Bridge_s {
+    double hall;  // how high it is
+    int lengths;
+    double beside;  // the last lines, at the side of a girder
+};
+class BridgeToHall : public Steps, public testing::WithParamInterface<Bridge_s> {};
 
 TEST_P(BridgeToHall, TakesAllThatBelongsToItAlongWhicheverHouseGetsLower) {
-    const auto [height, lengths] = GetParam();
-    const double hall = height;
+    const auto [height, lengths, beside] = GetParam();
+    const double hall = height, first = 6000 + beside, length = 12000 - 2 * beside;
     const auto set = [](const std::string& value) { Do({"set dia_grid_dialog dia_grid_" + value}); };
     Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1", "answer \"New coordinates\" 1"});
     for (const char* value : {"xcoord \"0 6000\"", "ycoord \"0 6000\"", "zcoord \"0 11400\""}) set(value);
@@ -285,11 +290,11 @@ TEST_P(BridgeToHall, TakesAllThatBelongsToItAlongWhicheverHouseGetsLower) {
         for (const Vector_c& p : points) Do({"keyin !" + std::to_string(p.x) + ',' + std::to_string(p.y) + ',' + std::to_string(p.z)});
         Do({"action Interrupt"});
     };
-    const auto at = [hall](double x, double y, double above = 0) {
-        return Vector_c{x, y, std::lerp(11400, hall, (x - 6000) / 12000) + above};
+    const auto at = [&](double x, double y, double above = 0) {
+        return Vector_c{x, y, std::lerp(11400, hall, (x - first) / length) + above};
     };
     for (const double y : {2000, 4000})
-        for (int i = 0; i < lengths; ++i) draw("IPE400", {at(6000 + i * 12000. / lengths, y), at(6000 + (i + 1) * 12000. / lengths, y)});
+        for (int i = 0; i < lengths; ++i) draw("IPE400", {at(first + i * length / lengths, y), at(first + (i + 1) * length / lengths, y)});
     for (const double x : {7000, 8800, 12400, 16000}) {
         draw("IPE160", {at(x, 2000), at(x, 4000)});
         draw("CHS42.4*3.2", {at(x, 2000), at(x, 2000, 900)});
@@ -307,7 +312,7 @@ TEST_P(BridgeToHall, TakesAllThatBelongsToItAlongWhicheverHouseGetsLower) {
         std::vector<double> ends;
         for (const int part : parts)
             for (const Vector_c& end : model::objects::PointsThatLie(part))
-                ends.push_back(end.z - at(end.x, 0).z - std::lerp(ofTower, ofHall, (end.x - 6000) / 12000));
+                ends.push_back(end.z - at(end.x, 0).z - std::lerp(ofTower, ofHall, (end.x - first) / length));
         return ends;
     };
     const std::vector<double> drawn = aboveBridge();
@@ -324,7 +329,8 @@ TEST_P(BridgeToHall, TakesAllThatBelongsToItAlongWhicheverHouseGetsLower) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(LowerOrAsHigh, BridgeToHall, testing::Values(std::pair(9000, 1), std::pair(11400, 1), std::pair(9000, 2)));
+INSTANTIATE_TEST_SUITE_P(LowerOrAsHigh, BridgeToHall,
+                         testing::Values(Bridge_s{9000, 1, 0}, Bridge_s{11400, 1, 0}, Bridge_s{9000, 2, 0}, Bridge_s{9000, 1, 120}));
 
 // From which a walkway leads to a column of the hall
 class PlatformInHall : public Steps, public testing::WithParamInterface<bool> {};

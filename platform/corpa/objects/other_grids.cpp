@@ -209,7 +209,16 @@ bool OtherGrids_c::StandOutside(const std::vector<Vector_c>& points, const GridP
         }
         return farthest > ofOuterWalls;
     };
-    return !magnetic.empty() && isOutside(own) && std::ranges::all_of(magnetic, isOutside);
+    return !magnetic.empty() && isOutside(own) && std::ranges::all_of(magnetic, isOutside) && !isBridge(points, own);
+}
+
+// From the side of a girder on the last line of the one to that of the other
+bool OtherGrids_c::isBridge(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
+    constexpr double besideGirder = 300;
+    const auto endsAt = [&points](size_t end, const GridPlan_s& plan) { return placeIn(plan, points[end]).beyond < besideGirder; };
+    return points.size() == 2 && std::ranges::any_of(magnetic, [&](const GridPlan_s& other) {
+               return (endsAt(0, own) && endsAt(1, other)) || (endsAt(1, own) && endsAt(0, other));
+           });
 }
 
 ptrdiff_t OtherGrids_c::NearerToOwn(const std::vector<Vector_c>& points, const GridPlan_s& own) const {

@@ -50,6 +50,7 @@ public:
     Vector_c Place(const Vector_c&, const Vector_c& by, const std::vector<Vector_c>& outline, const GridPlan_s& own) const;
 
 private:
+    bool isBridge(const std::vector<Vector_c>&, const GridPlan_s& own) const;
     // A magnetic one does, nearer to its lines than to those of the own one.
     bool hold(const Vector_c& corner, const std::vector<Vector_c>& outline, const GridPlan_s& own) const;
     bool staysStraight(const Vector_c& corner, const Vector_c& by, const std::vector<Vector_c>& outline, const GridPlan_s& own) const;
