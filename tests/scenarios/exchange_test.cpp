@@ -2073,7 +2073,8 @@ TEST_F(TwoFirms, AreToldOfAnchorsBesideTheirFootingHoweverTheColumnHasMoved) {
     const std::vector<std::string> byDialog{"objects " + std::to_string(column), "action ColumnProperties", "push column_attrib get",
                                             "set column_attrib value_position_horiz 950", "push column_attrib modify"};
     const std::vector<std::string> byFile{"action ImportParts", "set macro_1000008 file ../moved.dat", "push macro_1000008 create_button"};
-    for (const auto& [way, lines] : {std::pair("by hand", move), {"by its dialog", byDialog}, {"by a file", byFile}}) {
+    for (const auto& [way, lines] :
+         {std::pair("by a file", byFile), {"by hand", move}, {"by its dialog", byDialog}, {"by a file again", byFile}}) {
         printed.clear();
         for (const std::string& line : lines) EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { printed += text; })) << line;
         EXPECT_NE(printed.find("need a look since this change: 1. Some anchors stand beside the concrete"), printed.npos) << way << '\n'

@@ -85,10 +85,12 @@ std::map<int, int> Comparer_c::FindByNumbers(const Ids_t& all, model::CopiedSave
         const bool hasItsProfile = Db().Get<db_part_s>(part)->profile == Db().Get<db_part_s>(standing)->profile;
         const bool isNear = hasItsProfile && std::ranges::binary_search(moved, standing) && areNear(line, own);
         const bool hasItsPlace = isCutFrom(line, own) && !stoodOnlyBefore(standing, line);
-        alike.push_back({standing, isNear || haveOneAxis(part, standing), hasItsPlace, hasItsProfile});
+        const bool isSure = isNear || haveOneAxis(part, standing) || FindByNumber(part) == standing;
+        alike.push_back({standing, isSure, hasItsPlace, hasItsProfile});
     }
     const auto sure = size_t(std::ranges::count_if(alike, &model::AsInCopy_s::isSure));
-    if (sure < 2 || 2 * sure < his.size()) return {};
+    const size_t least = parted.empty() ? 2 : 1;  // else the file itself tells that it comes from a copy
+    if (sure < least || 2 * sure < his.size()) return {};
     copied = model::SaveSince(FirstSaveLike(his, model::SaveOfCopy(alike).commit));
     std::erase_if(his, [&](const auto& one) {  // both have drawn something since, which has got the same number
         return one.first >= copied.firstFree && !isGuid(qzNumberInFile(one.second));
