@@ -386,6 +386,22 @@ TEST_F(TwoOffices, HaveTheBasePlateOfAGirderAtTheFaceOfTheWall) {
     }
 }
 
+TEST_F(TwoOffices, KeepTheirChangeThoughTheOtherHasUndoneItsImport) {
+    Begin(oneBeam);
+    Work("theirs", move("dz", 200));
+    const auto theirs = places();
+    Open("ours");
+    system.Answer("After an import", 1);
+    drive::AnswerFile("Browse for the model folder", system / "theirs");
+    ASSERT_TRUE(drive::RunAction("ImportModelFile"));
+    ASSERT_EQ(places(), theirs);
+    ASSERT_TRUE(drive::RunAction("Undo"));
+    ASSERT_NE(places(), theirs);
+    ASSERT_TRUE(system.SaveModel());
+    EXPECT_EQ(TakeIn("theirs", "ours", true), "");
+    EXPECT_EQ(places(), theirs);
+}
+
 TEST_F(TwoOffices, GetFiltersThatOnlyOneHasSaved) {
     Begin(oneBeam);
     for (const char* file : {"ours/attributes/Own.SObjGrp", "theirs/attributes/Own.SObjGrp", "theirs/attributes/Rail.SObjGrp"}) {

@@ -111,7 +111,11 @@ struct Session_s : Commits_s {                             // between the openin
         }
     };
     std::map<int, Since_s> sinceSave;  // what the next save writes into the history
-    int commits = 0;                   // running announcements
+    struct AsSaved_s {                 // what has changed since, as it was
+        StampTable_c stamps;
+        std::unordered_map<int, std::pair<std::shared_ptr<const store::Record_s>, std::shared_ptr<const store::Attributes_t>>> rows;
+    } asSaved;
+    int commits = 0;  // running announcements
     bool bulk = false, isNamed = false;
     bool isRedrawWaiting = false;  // for the end of the open step
     uint64_t solidErrors = 0;      // their revision when they were last told
@@ -296,6 +300,25 @@ bool isRenamed(const Change_s& change) {
 }
 
 // `isByGrid`: whoever changes one commits that alone, so all else has gone along with its lines.
+void noteAsSaved(std::span<const Change_s> changes) {  // before they are stamped
+    Session_s& s = session();
+    if (s.asSaved.rows.empty()) s.asSaved.stamps = s.stamps.Share();
+    for (const Change_s& change : changes)
+        if (change.db == store::DB_MODEL && change.before)
+            s.asSaved.rows.try_emplace(change.id, change.before->record, change.before->attributes);
+}
+
+// What is undone, and as it was saved, is nobody's change: no copy of the model knows anything else. Those who share it may have got more.
+void bringStampsBack(std::span<const Change_s> changes) {
+    Session_s& s = session();
+    if (stampOfBaseline()) return;
+    for (const Change_s& change : changes) {
+        const auto saved = change.after && change.db == store::DB_MODEL ? s.asSaved.rows.find(change.id) : s.asSaved.rows.end();
+        if (saved != s.asSaved.rows.end() && saved->second == std::pair(change.after->record, change.after->attributes))
+            s.stamps[change.id] = s.asSaved.stamps.Of(change.id);
+    }
+}
+
 void stampChanges(std::span<const Touched_s> changes, bool isByGrid) {
     Session_s& s = session();
     const int stamp = newStamp();
@@ -610,7 +633,9 @@ class Events_c : public store::StoreListener_i {
             noteBrought(changes);
             noteSaved(changes);
             if (reason != Reason_e::Undo || !bringFieldsBack()) noteFields(changes);
+            noteAsSaved(changes);
             stampChanges(touched, isByGrid && !state().readingIn);
+            if (reason != Reason_e::Commit) bringStampsBack(changes);
             if (isApart) stampFields(isByGrid);
             noteHistory(changes);
             noteDeletions(changes);
@@ -914,6 +939,7 @@ void storeStamps() {
 }
 
 void addStamps(store::Snapshot_c& snapshot) {
+    session().asSaved = {};
     const store::QuietScope_c quiet(db());
     putHistories(db());  // the next save goes on from there
     for (const char* const block : {agreedBlock, fieldBlock, gridBlock, broughtBlock})
