@@ -111,9 +111,9 @@ struct Session_s : Commits_s {                             // between the openin
         }
     };
     std::map<int, Since_s> sinceSave;  // what the next save writes into the history
-    struct AsSaved_s {                 // what has changed since, as it was
+    struct AsSaved_s {                 // points that have changed since, as they were
         StampTable_c stamps;
-        std::unordered_map<int, std::pair<std::shared_ptr<const store::Record_s>, std::shared_ptr<const store::Attributes_t>>> rows;
+        std::unordered_map<int, std::shared_ptr<const store::Record_s>> rows;
     } asSaved;
     int commits = 0;  // running announcements
     bool bulk = false, isNamed = false;
@@ -304,18 +304,19 @@ void noteAsSaved(std::span<const Change_s> changes) {  // before they are stampe
     Session_s& s = session();
     if (s.asSaved.rows.empty()) s.asSaved.stamps = s.stamps.Share();
     for (const Change_s& change : changes)
-        if (change.db == store::DB_MODEL && change.before)
-            s.asSaved.rows.try_emplace(change.id, change.before->record, change.before->attributes);
+        if (change.db == store::DB_MODEL && change.type == DB_POINT && change.before)
+            s.asSaved.rows.try_emplace(change.id, change.before->record);
 }
 
-// What is undone, and as it was saved, is nobody's change: no copy of the model knows anything else. Those who share it may have got more.
-void bringStampsBack(std::span<const Change_s> changes) {
+// What stands where it was saved, as its move was undone, has not been moved: no copy of the model knows anything else. The field history
+// tells the same of all other changes. Those who share the model may have got more.
+void bringPlacesBack(std::span<const Change_s> changes) {
     Session_s& s = session();
     if (stampOfBaseline()) return;
     for (const Change_s& change : changes) {
-        const auto saved = change.after && change.db == store::DB_MODEL ? s.asSaved.rows.find(change.id) : s.asSaved.rows.end();
-        if (saved != s.asSaved.rows.end() && saved->second == std::pair(change.after->record, change.after->attributes))
-            s.stamps[change.id] = s.asSaved.stamps.Of(change.id);
+        const bool isPoint = change.db == store::DB_MODEL && change.type == DB_POINT && change.after;
+        const auto saved = isPoint ? s.asSaved.rows.find(change.id) : s.asSaved.rows.end();
+        if (saved != s.asSaved.rows.end() && saved->second == change.after->record) s.stamps[change.id] = s.asSaved.stamps.Of(change.id);
     }
 }
 
@@ -635,7 +636,7 @@ class Events_c : public store::StoreListener_i {
             if (reason != Reason_e::Undo || !bringFieldsBack()) noteFields(changes);
             noteAsSaved(changes);
             stampChanges(touched, isByGrid && !state().readingIn);
-            if (reason != Reason_e::Commit) bringStampsBack(changes);
+            if (reason != Reason_e::Commit) bringPlacesBack(changes);
             if (isApart) stampFields(isByGrid);
             noteHistory(changes);
             noteDeletions(changes);
