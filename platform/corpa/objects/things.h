@@ -270,7 +270,8 @@ private:
     std::map<double, double> asideOf;  // where they would be even: what else stands there goes along
     std::unordered_set<int> purlins;
     std::unordered_map<int, double> ofRow;  // the way of purlins at equal distances
-    std::map<double, double> underFrames;   // joists, by their place: how far from where they would be even
+    // Joists, by profile, height and place: how far from where they would be even
+    std::map<std::pair<std::string, double>, std::map<double, double>> underFrames;
     std::unordered_set<int> rows, between;  // what divides a bay evenly, and the pieces that end there
     std::unordered_map<int, double> ways;
 };

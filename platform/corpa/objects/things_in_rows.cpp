@@ -420,23 +420,28 @@ bool Things_c::holdJoistsUnder(const Thing_s& frame) {
     for (size_t i = 0; i < joists.size(); ++i)
         for (const Reach_s* const next : beside(*reaches.at(joists[i])))
             if (std::abs(next->low - reaches.at(joists[i])->low) < PointTolerance) add(*next, wayOfJoist.at(joists[i]));
-    for (const auto& [id, way] : wayOfJoist) underFrames[alike(reaches.at(id)->low)] = way - std::exchange(ways.at(id), way);
+    for (const auto& [id, way] : wayOfJoist) {
+        const auto& [profile, height, at] = placeOf(*reaches.at(id));
+        underFrames[{profile, height}][at] = way - std::exchange(ways.at(id), way);
+    }
     return true;
 }
 
 void Things_c::shareBesideFrames() {
     constexpr double everywhere = Extrema_c::big;
-    std::map<double, double> aside = underFrames;  // how far these have gone from where they would be even. Lines stay
-    for (const BayShift_c::Way_s& line : shift.LinesBetween(-everywhere, everywhere)) aside.emplace(line.at, 0);
+    const std::vector<BayShift_c::Way_s> lines = shift.LinesBetween(-everywhere, everywhere);
     for (const int id : rows) {
         const Reach_s& one = *reaches.at(id);
-        const auto next = aside.upper_bound(alike(one.low));
-        if (!isLevel(one) || !shift.IsBetween(one.low) || underFrames.contains(alike(one.low)) || next == aside.begin() ||
-            next == aside.end())
-            continue;
+        const auto& [profile, height, at] = placeOf(one);
+        const auto row = isLevel(one) && shift.IsBetween(one.low) ? underFrames.find({profile, height}) : underFrames.end();
+        if (row == underFrames.end() || row->second.contains(at)) continue;
+        std::map<double, double> aside = row->second;  // how far these have gone from where they would be even. Lines stay
+        for (const BayShift_c::Way_s& line : lines) aside.emplace(line.at, 0);
+        const auto next = aside.upper_bound(at);
+        if (next == aside.begin() || next == aside.end()) continue;
         const auto& [from, low] = *std::prev(next);
         const auto& [to, high] = *next;
-        ways.at(id) += std::lerp(low, high, (one.low - from) / (to - from));
+        ways.at(id) += std::lerp(low, high, (at - from) / (to - from));
     }
 }
 
