@@ -142,7 +142,8 @@ const Reach_s* Things_c::girderUnder(const Reach_s& purlin) {
 
 Things_c::Run_s Things_c::lengthsOf(const Reach_s& girder) {
     const Run_s itself{&girder, &girder}, run = memberOf(girder) && isSloping(girder, Falling) ? runOf(girder) : itself;
-    return run.first->shift == girder.shift && run.last->shift == girder.shift ? run : itself;
+    const auto isOfSlope = [&](const Reach_s& end) { return end.shift == girder.shift && isSloping(end, Falling); };  // no level arm
+    return isOfSlope(*run.first) && isOfSlope(*run.last) ? run : itself;
 }
 
 void Things_c::keepDistances(const Reach_s& girder, const Row_t& purlinsThere) {

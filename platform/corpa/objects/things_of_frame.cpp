@@ -84,7 +84,7 @@ bool Things_c::reachesLinesWithOthers(const Reach_s& one) {
     if (!memberOf(one) || !isSloping(one) || !goesOn(one)) return false;
     const Run_s run = runOf(one);
     const auto [known, isNew] = reachingRuns.try_emplace(run.first->id);
-    if (!isNew) return known->second;
+    if (!isNew || !isSloping(*run.first) || !isSloping(*run.last)) return known->second;
     std::set<size_t> lines;
     for (const auto& [line, at] : linesOf(run.first->low, run.last->high)) lines.insert(line);
     for (const Reach_s& length : all)
