@@ -3437,3 +3437,33 @@ TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStands
     EXPECT_NEAR(leg[1].z, head[0].z - 100, 1);
     EXPECT_LT(geometry::DistanceToSegment(tie[0], leg[0], leg[1]), 1);
 }
+
+TEST_F(OtherBays, ChordsInLengthsStayJoinedAndRoofBracingEndsAtTheirNodes) {
+    MakeMagnetic();
+    Type("x", "0 4*8000");
+    Type("y", "0 6000");
+    Type("z", "0 9000");
+    Do({"action FitWorkArea", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Posts("HEB300", 0, 9150, {"0,0", "32000,0", "0,6000", "32000,6000"});
+    for (const std::string y : {",0,", ",6000,"}) {
+        for (const std::string z : {"7000", "9000"})
+            for (const auto& [from, to] : {std::pair("0", "12000"), {"12000", "20000"}, {"20000", "32000"}})
+                Beam("SHS160*8", from + y + z, to + y + z);
+        for (int x = 0; x < 32000; x += 4000) {
+            const bool isFalling = x % 8000 == 0;
+            Beam("SHS80*5", std::to_string(x) + y + (isFalling ? "9000" : "7000"),
+                 std::to_string(x + 4000) + y + (isFalling ? "7000" : "9000"));
+        }
+    }
+    Beam("D20", "16000,0,9000", "24000,6000,9000");
+    Beam("D20", "24000,0,9000", "32000,6000,9000");
+    Type("x", "0 3*8000 9000");
+    const std::vector<int> x = Ends(&Vector_c::x);
+    for (const size_t chord : {4, 7, 18, 21}) {
+        EXPECT_EQ(x[2 * chord + 1], x[2 * chord + 2]) << chord;
+        EXPECT_EQ(x[2 * chord + 3], x[2 * chord + 4]) << chord;
+    }
+    const int ridge = x[2 * 13 + 1], node = x[2 * 15 + 1];  // where diagonals end
+    EXPECT_GT(node, 24000);
+    EXPECT_EQ(std::vector(x.end() - 4, x.end()), (std::vector{ridge, node, node, 33000}));
+}

@@ -77,6 +77,8 @@ ThingWays_s Things_c::Ways() {
         for (const int id : isThrough ? one.parts : Ids_t())  // what runs on to the lines, as roofs do, makes nothing one
             if (const Reach_s& part = *reaches.at(id); !stairs.IsStep(id) && (isSloping(part) || (!isAcross(part) && runsOn(part))))
                 loose.erase(id);
+        for (const int id : isThrough ? one.parts : Ids_t())
+            if (isBetweenLengths(*reaches.at(id))) loose.erase(id);
         std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
     }
     const auto place = [this](const Thing_s& one) {

@@ -10,6 +10,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "corpa/members/bracing.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
 #include "corpa/objects/storey_walls.h"
@@ -101,12 +102,16 @@ Vector_c endOfLine(const Reach_s& one, size_t which, const std::unordered_map<in
 std::vector<int> girdersAtEnds(const Reach_s& one, const std::unordered_map<int, const Reach_s*>& reaches,
                                const std::unordered_map<int, const Row_s*>& rowOf) {
     const std::optional<Member_s> own = MemberOf(one);
+    const bool isRod = own && IsOfBracing(one.id);
+    const auto holds = [&](const Member_s& girder) {  // chords come in lengths that may be shorter than their bracing
+        return girder.length > own->length || (isRod && !IsOfBracing(girder.reach->id)) ||
+               geometry::Distance(endOfLine(*girder.reach, 0, reaches), endOfLine(*girder.reach, 1, reaches)) > own->length;
+    };
     std::vector<int> found;
     for (const Vector_c& end : own ? one.points : std::vector<Vector_c>()) {
         const size_t before = found.size();
         for (const Member_s& other : MembersAt(end, reaches, one.id))
-            if (rowOf.contains(other.reach->id) && other.length > own->length && !other.IsAlong(own->axes.frame.x))
-                found.push_back(other.reach->id);
+            if (rowOf.contains(other.reach->id) && !other.IsAlong(own->axes.frame.x) && holds(other)) found.push_back(other.reach->id);
         if (found.size() == before) return {};
     }
     return found;

@@ -115,6 +115,7 @@ private:
     bool runsOn(const Reach_s& one) const;            // a stringer ends at its landing, whatever line is near
     // From a splice in the bay, where one of the frame ends: they are as one piece.
     bool goesOnToLine(const Reach_s& one);
+    bool isBetweenLengths(const Reach_s& one);  // of the frame, as the middle of a chord is that comes in three
     // A hand rail all along a bay, or past a line, as one does that ends at a stair: its posts stand on the frame and keep to their lines.
     bool isRailOfFrame(const Reach_s& one);
     // And on nothing else there, as an aisle step does on a row of seats: that holds none of its ends.

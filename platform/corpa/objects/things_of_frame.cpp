@@ -4,6 +4,7 @@
 #include <cmath>
 #include <ranges>
 
+#include "corpa/members/railings.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/rails_at_stairs.h"
 
@@ -111,6 +112,12 @@ bool Things_c::goesOnToLine(const Reach_s& one) {
         });
     };
     return std::ranges::any_of(one.points, goesOnAt) && linesReached(one) > 0;
+}
+
+bool Things_c::isBetweenLengths(const Reach_s& one) {
+    if (!loose.contains(one.id) || isAcross(one) || isWall(one) || !memberOf(one) || stairs.IsAlongFlight(one)) return false;
+    const auto [first, last] = runOf(one);
+    return first != &one && last != &one && !loose.contains(first->id) && !loose.contains(last->id) && !BelongsToRailing(one.id);
 }
 
 bool Things_c::isRailOfFrame(const Reach_s& one) {
