@@ -510,6 +510,42 @@ TEST(NcFilesOfBentBars, AreOnlyMadeWhereNoCornerIsMitred) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "is mitred at its sharp corners", log);
 }
 
+TEST_F(NcFiles, ArePutAsideWhenTheirPartCanHaveNoneAnyMore) {
+    play("action NumberModified");
+    play("action CreateNCFiles");
+    const auto create = [&](const char* parts) {
+        static std::string told;
+        told.clear();
+        EXPECT_TRUE(drive::Choose(dialog, "PartsOption", parts));
+        vgRunScriptLine("push diaNCFilesDialog create", [](const char* text) { told += text; });  // which tells of a fault
+        return told;
+    };
+    create("0");
+    Ids_t girders = productmodel::Structural().ObjectIds(DB_PART), others = girders;
+    const auto isGirder = [](int id) { return model::store::Db().Get<db_part_s>(id)->profile == "IPE400"; };
+    std::erase_if(girders, [&](int id) { return !isGirder(id); });
+    std::erase_if(others, isGirder);
+    const auto select = [](const Ids_t& parts) {
+        std::string line = "objects";
+        for (const int id : parts) line += " " + std::to_string(id);
+        play(line);
+    };
+    for (const auto& [parts, radius] : {std::pair("0", "30000"), {"1", "40000"}}) {  // of all, then of the others alone
+        EXPECT_TRUE(tool_exist_file(Folder() + "/P_2.nc1"));
+        select(girders);
+        for (const std::string& line : {std::string("action PartProperties"), "set part_attrib radius " + std::string(radius),
+                                        std::string("push part_attrib modify"), std::string("action NumberModified")})
+            play(line);
+        select(others);
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "moved to DSTV_Profiles_old: P_2.nc1", create(parts));
+        EXPECT_FALSE(tool_exist_file(Folder() + "/P_2.nc1"));
+        EXPECT_TRUE(tool_exist_file(Folder() + "_old/P_2.nc1"));
+        select(girders);
+        for (const char* line : {"set part_attrib radius 0", "push part_attrib modify", "action NumberModified"}) play(line);
+        create("0");
+    }
+}
+
 TEST_F(NcFiles, OfMarksThatLosePiecesCountThoseThatAreLeft) {
     play("action NumberModified");
     play("action CreateNCFiles");

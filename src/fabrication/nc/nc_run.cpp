@@ -49,12 +49,14 @@ namespace {
 
 ncRunRecord_t current;
 std::set<ncWrittenPart_t> written;
-int faults = 0;                  // since the list was reset
-std::string unsaved;             // a file that can't be written
-std::set<std::string> folders;   // with files of the workshop
-std::set<std::string> lost;      // files there whose marks no longer exist
-std::set<std::string> putAside;  // those of them that this program had written
-std::set<std::string> outdated;  // put aside, too: their parts have changed, or other parts have their marks
+std::set<ncWrittenPart_t> unmade;    // no settings make a file of them
+int faults = 0;                      // since the list was reset
+std::string unsaved;                 // a file that can't be written
+std::set<std::string> folders;       // with files of the workshop
+std::set<std::string> lost;          // files there whose marks no longer exist
+std::set<std::string> putAside;      // those of them that this program had written
+std::set<std::string> outdated;      // put aside, too: their parts have changed, or other parts have their marks
+std::set<std::string> noLongerMade;  // put aside, too: of parts that can't have a file any more
 std::string asideFolder;
 std::set<std::string> recounted;       // files of marks that nobody asked for: equal pieces have come, or have other marks now
 std::set<std::string> changed;         // files that took the place of others, which may have gone to the workshop
@@ -377,16 +379,17 @@ private:
             ofOtherLots.insert(name);
         }
     }
-    bool makeAnew(int id, const std::string& name, tools::NewFile_s& next) {  // false: by these settings it gets no file
+    ncTranslation_e makeAnew(int id, const std::string& name, tools::NewFile_s& next) {
         const NcUnlogged_c unlogged;
         const int shown = pieceIdentification(id, entryOf(id, names), record, names);
         const std::optional<ncPartText_t> text = NcWritePartFile(shown, {record, name, NcPositionText(record, shown), parts, all});
-        return text && isReadable && NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, next) == NC_TRANSLATED;
+        if (!text) return NC_FAILED;
+        return isReadable ? NcTranslateFile(*text, record, hasSettings ? &settings : nullptr, next) : NC_NOT_PASSED;
     }
     bool isOtherNow(int id, const std::string& name, const ncPartFile_t& file) {
         tools::NewFile_s next;
         ncPartFile_t now;
-        if (!makeAnew(id, name, next)) return false;
+        if (const ncTranslation_e made = makeAnew(id, name, next); made != NC_TRANSLATED) return made == NC_FAILED;
         keepAsItLay(pieceIdentification(id, entryOf(id, names), record, names), name, next);
         return NcParsePartFile(next.bytes, now) && shapeIn(withLengthsOf(file, now), file) != shapeIn(file, now);
     }
@@ -406,7 +409,7 @@ private:
             last.lots.empty() ? NcPartQuantity(id, {record, name, NcPositionText(record, id), ofModel, true}) : quantityIn(last, id, name);
         const bool maySayLess = lots && last.lots.empty();
         tools::NewFile_s ignored;
-        if (digits.empty() || before == now || (maySayLess && before < now) || !makeAnew(id, name, ignored)) return;
+        if (digits.empty() || before == now || (maySayLess && before < now) || makeAnew(id, name, ignored) != NC_TRANSLATED) return;
 
         const std::string change = name + ": " + countOf(now, before);
         const bool isKept = toolKeepFormer(folder, name, text);
@@ -481,12 +484,11 @@ private:
     void writePart(int id) {
         ncWrittenPart_t entry = entryOf(id, names), plain = entry;
         plain.stamp.clear();  // another entry of the settings may have written it without
-        if (written.contains(keyOf(plain, record)) || written.contains(keyOf(entry, record)) || notPassed.contains(keyOf(entry, record)))
-            return;
-        if (!NcPartIsWritable(id)) {  // nor are its like
-            written.insert(keyOf(entry, record));
-            return;
-        }
+        const auto isIn = [&](const std::set<ncWrittenPart_t>& some) {
+            return some.contains(keyOf(plain, record)) || some.contains(keyOf(entry, record));
+        };
+        if (isIn(written) || notPassed.contains(keyOf(entry, record))) return;
+        if (isIn(unmade) || !NcPartIsWritable(id)) return leaveOut(entry, names.NameOf(id));
         if (const int shown = pieceIdentification(id, entry, record, names); shown != id) {
             id = shown;
             entry = entryOf(id, names);
@@ -498,9 +500,7 @@ private:
             NcWritePartFile(id, {record, name, NcPositionText(record, id), parts, all, pieceOfPhase(id)});
         if (!text) {
             NcLogFault("Part creation failed\n");
-            // Its like would fail in the same way.
-            written.insert(keyOf(entry, record));
-            return;
+            return leaveOut(entry, name);
         }
         if (shared) {
             *shared += text->text;
@@ -536,9 +536,15 @@ private:
     void leaveOutMitred(const ncWrittenPart_t& entry, const std::string& name) {  // no machine makes it of one bar
         NcLog("  Part: %s is mitred at its sharp corners, so it has no file\n", entry.position.c_str());
         mitred.insert(entry.position);
-        written.insert(keyOf(entry, record));
+        leaveOut(entry, name);
+    }
+
+    void leaveOut(const ncWrittenPart_t& entry, const std::string& name) {  // with its like, which would fail in the same way
+        unmade.insert(keyOf(entry, record));
         const std::string folder = NcFolderOf(record);
-        if (toolIsInModel(folder) && tool_exist_file(tool_create_full_filename(folder, name))) areFormersKept |= putFileAside(folder, name);
+        if (shared || made.contains(name) || !toolIsInModel(folder) || !putFileAside(folder, name)) return;
+        NcLog("  the former %s was put aside\n", name.c_str());
+        noLongerMade.insert(name);
     }
 
     void noteOthersCounted(int id) {
@@ -782,10 +788,12 @@ ncRunRecord_t NcRunOf(const ncFileSettings_t& entry, int marks) {
 const ncRunRecord_t& NcCurrentRun() { return current; }
 void NcResetWrittenList() {
     written.clear();
+    unmade.clear();
     folders.clear();
     lost.clear();
     putAside.clear();
     outdated.clear();
+    noLongerMade.clear();
     recounted.clear();
     changed.clear();
     countedAnew.clear();
@@ -829,6 +837,7 @@ void NcTellWritten(ncRunResult_e ofTheLast) {
         msgShowTextByMode("dstv", "dstv_written_to", places + news, msgPrompt);
     if (!outdated.empty())  // the folder lacks them now
         msgShowDialogText("nc_outdated", textOfFiles("dstv_outdated", outdated, asideFolder), msgCaution);
+    if (!noLongerMade.empty()) msgShowDialogText("nc_unmade", textOfFiles("dstv_unmade", noLongerMade, asideFolder), msgCaution);
     if (!mitred.empty()) msgShowDialogText("nc_mitred", textOfFiles("dstv_mitred", mitred), msgCaution);
     if (faults) msgShowMessageDialogWithArgument("nc_faults", "dstv", "dstv_faults", std::to_string(faults), msgWarning);
 }
