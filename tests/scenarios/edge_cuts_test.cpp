@@ -222,6 +222,35 @@ TEST_F(HolesByHand, KeepTheirDistanceFromTheEdgeBesideWhichTheyLie) {
         }
 }
 
+TEST_F(HolesByHand, GoAlongWithTheEndOfABarUnlessTheyAreOneEvenRow) {
+    struct {
+        const char *first, *distances, *before, *after;  // along 6000 that get 500 longer
+        bool isNamed;
+    } const cases[] = {
+        {"!5700,0,0", "2*100", "5700,0 5800,0 5900,0 ", "6200,0 6300,0 6400,0 ", false},   // of a joint at that end
+        {"!100,0,0", "2900 2900", "100,0 3000,0 5900,0 ", "100,0 3000,0 6400,0 ", false},  // of both ends and the middle
+        {"!5000,0,0", "3*300", "5000,0 5300,0 5600,0 5900,0 ", "5000,0 5300,0 5600,0 5900,0 ", true},
+        {"!500,0,0", "4*1300", "500,0 1800,0 3100,0 4400,0 5700,0 ", "500,0 1800,0 3100,0 4400,0 5700,0 ", true},
+        {"!500,0,0", "4*1000", "500,0 1500,0 2500,0 3500,0 4500,0 ", "500,0 1500,0 2500,0 3500,0 4500,0 ", false},  // far from it
+    };
+    Play("action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\npush dia_grid_dialog grid_modify\n" +
+         steel("Beam", "HEA300", {"!0,0,0", "!6000,0,0"}));
+    for (const auto& one : cases)
+        for (const std::string& change :
+             {moved({"3000 0 145", "6000 0 0"}, "dx 500"), "action SelectAll\n" + grid("xcoord \"0 6500 4*6000\"")}) {
+            Play("action BoltProperties\nset screw_attrib sp_bolt 0\nset screw_attrib sp_disty 0\nset screw_attrib sp_distx \"" +
+                 std::string(one.distances) +
+                 "\"\npush screw_attrib ok\naction CreateBolts\npick \"View_01 window_1\" 3000 0 0\npick \"View_01 window_1\" 0 0 0 2\n" +
+                 typed({one.first, "!6000,0,0"}));
+            EXPECT_EQ(Places(), one.before);
+            const std::string told = Told(change);
+            EXPECT_EQ(Places(), one.after) << change;
+            EXPECT_EQ(told.find("Evenly spaced holes") != std::string::npos, one.isNamed) << told;
+            Play("action Undo");
+            Play("objects " + std::to_string(productmodel::Structural().ObjectIds(DB_SCREW).front()) + "\naction DeleteSelected");
+        }
+}
+
 class BranchOfAPipe : public Steps {};
 
 TEST_F(BranchOfAPipe, TakesTheOpeningAlongThatWasCutForIt) {

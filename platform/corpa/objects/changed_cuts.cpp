@@ -79,7 +79,11 @@ void NoteChangedCuts(std::span<const store::Change_s> changes) {
 
 void NoteUndecidedCut(int part) { addOnce(found().otherwise, part); }
 void NoteHolesInDoubt(int plate) { addOnce(found().drilled, plate); }
-bool AreCutsChanged() { return !found().missed.empty() || !found().otherwise.empty() || !found().drilled.empty(); }
+void NoteRowOfHoles(int bar) { addOnce(found().inRows, bar); }
+bool AreCutsChanged() {
+    const auto& [missed, otherwise, drilled, inRows] = found();
+    return !missed.empty() || !otherwise.empty() || !drilled.empty() || !inRows.empty();
+}
 ChangedCuts_s TakeChangedCuts() { return std::exchange(found(), {}); }
 
 }  // namespace model::objects

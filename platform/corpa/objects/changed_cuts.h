@@ -13,10 +13,12 @@ namespace model::objects {
 struct ChangedCuts_s {
     Ids_t missed, otherwise;  // parts
     Ids_t drilled;            // plates whose holes lie between edges of which only some have moved
+    Ids_t inRows;             // bars with a row of holes that has stayed even, not gone along with their end
 };
 void NoteChangedCuts(std::span<const store::Change_s>);  // of a commit
 void NoteUndecidedCut(int part);                         // its legs ask for different places
 void NoteHolesInDoubt(int plate);
+void NoteRowOfHoles(int bar);
 bool AreCutsChanged();
 ChangedCuts_s TakeChangedCuts();  // since the last time
 

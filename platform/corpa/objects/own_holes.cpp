@@ -47,12 +47,36 @@ public:
         const auto hasMoved = [](const Vector_c& was, const Vector_c& is) { return Distance(was, is) > PointTolerance; };
         isLengthened = Distance(before.x, now.x) < same && hasMoved(before.start, now.start) != hasMoved(before.end, now.end);
     }
+    // An evenly spaced row that runs on past what lies near an end is one thing, as the holes for bearings along a conveyor.
+    bool Tears(const std::vector<Vector_c>& places) const {
+        std::vector<Vector_c> moved;
+        for (const Vector_c& p : places) moved.push_back(geometry::TransformPoint(Of(p), p));
+        return isRow(places, before.x) && !isRow(moved, geometry::TransformDirection(byEnd[0], before.x));
+    }
+    geoMatrix4x3_t OfRow(const std::vector<Vector_c>& places) const {
+        const auto toEnd = [&](const Vector_c& p) { return std::min(Distance(p, before.start), Distance(p, before.end)); };
+        return isLengthened ? geoMatrix4x3_t() : Of(*std::ranges::min_element(places, {}, toEnd));
+    }
     geoMatrix4x3_t Of(const Vector_c& p) const {
         const double along = Dot(p - before.start, before.x), length = Distance(before.start, before.end);
         return isLengthened && std::min(along, length - along) > nearEnd ? geoMatrix4x3_t() : byEnd[along > length / 2];
     }
 
 private:
+    // Three that are far apart are those of both ends and the middle.
+    static bool isRow(const std::vector<Vector_c>& places, const Vector_c& axis) {
+        constexpr double same = 0.1;
+        std::vector<double> along;
+        for (const Vector_c& p : places) along.push_back(Dot(p - places[0], axis));
+        std::ranges::sort(along);
+        along.erase(std::ranges::unique(along, [](double a, double b) { return b - a < same; }).begin(), along.end());
+        if (along.size() < 3) return false;
+        const double apart = along[1] - along[0];
+        for (size_t i = 2; i < along.size(); ++i)
+            if (std::abs(along[i] - along[i - 1] - apart) > same) return false;
+        return along.size() > 3 || apart < nearEnd;
+    }
+
     const solids::PartFrame_s& before;
     std::array<geoMatrix4x3_t, 2> byEnd;
     bool isLengthened;
@@ -83,8 +107,10 @@ static void takeAlong(int part, const solids::PartFrame_s& before, const solids:
         if (stays(id) || stays(holes.start) || stays(holes.end) || productmodel::RefuseLocked(id)) continue;
         std::vector<Vector_c> places = BoltPoints(holes);
         if (places.empty()) continue;
-        const geoMatrix4x3_t first = way.Of(places[0]);
-        for (Vector_c& p : places) p = geometry::TransformPoint(way.Of(p), p);
+        const bool isRow = way.Tears(places);
+        if (isRow) NoteRowOfHoles(part);
+        const geoMatrix4x3_t first = isRow ? way.OfRow(places) : way.Of(places[0]);
+        for (Vector_c& p : places) p = geometry::TransformPoint(isRow ? first : way.Of(p), p);
         for (const int point : {holes.start, holes.end}) PlacePoint(point, geometry::TransformPoint(first, pointAt(point)));
         Move(holes, first);
         const geoTransformation_t group = BoltSystem(holes);

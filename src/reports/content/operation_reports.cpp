@@ -229,10 +229,11 @@ bool qzReportOperationProblems() {
     tellOfLostJoints(failed, parted);
     tellOfStretched(model::objects::TakeStretched());
     tellOfLeftLoads(model::objects::TakeLeftLoads());
-    const auto [missed, otherwise, drilled] = model::objects::TakeChangedCuts();
+    const auto [missed, otherwise, drilled, inRows] = model::objects::TakeChangedCuts();
     warnOf("cuts_missing_part", eachAlone(missed));
     warnOf("cuts_otherwise", eachAlone(otherwise));
     warnOf("holes_between_edges", eachAlone(drilled));
+    warnOf("holes_in_rows", eachAlone(inRows));
     cmdTellBaredStarters();
     const Ids_t locked = models().TakeModifiedLocked();
     if (!locked.empty()) qzReportModifiedLockedObjects(locked);
