@@ -39,10 +39,10 @@ namespace {
 
 class ReadableSheets : public Steps {
 protected:
-    static void SetGrid(const std::string& x, const std::string& y) {
+    static void SetGrid(const std::string& x, const std::string& y, const std::string& z = "0") {
         Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog dia_grid_xcoord \"" + x + '"',
-            "set dia_grid_dialog dia_grid_ycoord \"" + y + '"', "set dia_grid_dialog dia_grid_zcoord 0", "answer \"New coordinates\" 1",
-            "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action FitWorkArea"});
+            "set dia_grid_dialog dia_grid_ycoord \"" + y + '"', "set dia_grid_dialog dia_grid_zcoord \"" + z + '"',
+            "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify", "push dia_grid_dialog grid_close", "action FitWorkArea"});
     }
     static void OpenDrawingOf(const std::string& view) {
         Do({"action NumberModified", "action GridViews", "push dia_grid_views_dialog grid_views_create",
@@ -1621,6 +1621,56 @@ TEST_F(ReadableSheets, WriteNoWordOfAMarkOverPurlinsNorOnTheNameOfALine) {
     for (const auto& [word, place] : words)
         EXPECT_TRUE(std::ranges::none_of(lines, [&](const auto& line) { return place.IsCrossedBy(line.a, line.b); }))
             << word << ' ' << place.x0 << ' ' << place.y0;
+}
+
+TEST_F(ReadableSheets, WriteNoMarkOfARadialGirderAtTheNextOne) {
+    constexpr int girders = 12;
+    constexpr double eaves = 12000, inner = 7790;  // how far the plan shows a girder that rises to the middle
+    const auto at = [](int i, double radius) {
+        const double angle = i * 2 * std::numbers::pi / girders;
+        return Vector_c{radius * std::cos(angle), radius * std::sin(angle), 0};
+    };
+    const auto keyIn = [&](int i, double radius, int z) {
+        const Vector_c p = at(i, radius);
+        Do({"keyin " + std::to_string(p.x) + ',' + std::to_string(p.y) + ',' + std::to_string(z)});
+    };
+    SetGrid("-12000 12000 12000", "-12000 12000 12000", "0 1000");
+    for (int i = 0; i < girders; ++i) {
+        Do({"action PartProperties", "set part_attrib profile IPE360", "set part_attrib position_depth Middle",
+            "set part_attrib assembly_number_prefix G" + std::to_string(i) + '-', "push part_attrib ok", "action CreateBeam"});
+        keyIn(i, eaves, 0);
+        keyIn(i, 1600, 1700);
+        Do({"action Interrupt"});
+    }
+    Do({"action PartProperties", "set part_attrib profile HEA160", "set part_attrib assembly_number_prefix B", "push part_attrib ok",
+        "action CreateBeam"});
+    for (int i = 0; i < girders; ++i)
+        for (const int end : {i, i + 1}) keyIn(end, eaves, -500);
+    Do({"action Interrupt", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 100",
+        "push gdv_dial ok", "push gdraw_dial ok"});
+    OpenDrawingOf("PLAN +0");
+    drView_s plan;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().front(), plan));
+    const drawings::ViewMap_c map(plan);
+    const auto away = [&](int girder, const Vector_c& p) {
+        const Vector_c from = at(girder, inner), way = at(girder, eaves) - from;
+        const double along = std::clamp(geometry::Dot(p - from, way) / geometry::Dot(way, way), 0.0, 1.0);
+        return geometry::Distance(from + way * along, p);
+    };
+    int marks = 0, led = 0;
+    for (const int id : All().GetObjectIds(GR_O_MARK)) {
+        drMark_s mark;
+        if (!All().ReadRecord(id, mark) || !mark.shown.starts_with("G")) continue;
+        ++marks;
+        if (!(mark.position == mark.beside) && ++led) continue;
+        const geometry::Extrema_c box = grprGetExtrema(*All().CreatePresentation(*All().GetObjectById(id)));
+        const Vector_c begin = map.FromPaper(box.min), end = map.FromPaper({box.max.x, box.min.y, 0});
+        const int own = std::stoi(mark.shown.substr(1));
+        EXPECT_LT(std::min(away(own, begin), away(own, end)), 600) << mark.shown;
+        for (int i = 0; i < girders && away(own, begin) > 400; ++i) EXPECT_GT(away(i, begin), 400) << mark.shown << " at " << i;
+    }
+    EXPECT_EQ(marks, girders);
+    EXPECT_LT(led, girders) << "there is room at the others";
 }
 
 TEST_F(ReadableSheets, SetOutARoundWallWithItsDoorAndItsFooting) {

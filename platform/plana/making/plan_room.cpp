@@ -307,6 +307,16 @@ bool PlanRoom_c::IsAlongAnother(const Rect_s& text, const Rect_s& body) const {
            });
 }
 
+// A level text meets a part that runs askew with one end alone: the other one may come to stand at the next part.
+bool PlanRoom_c::IsReadAsOfAnother(const Rect_s& text, int object, const Rect_s& body) const {
+    const double near = 1.5 * std::min(text.Width(), text.Height());
+    const auto isNear = [around = text.Grown(near)](const Segment_s& edge) { return around.IsCrossedBy(edge.a, edge.b); };
+    if (std::ranges::none_of(EdgesOf(object), isNear)) return true;
+    if (std::max(body.x0 - text.x0, text.x1 - body.x1) < text.Width() / 2) return false;
+    return std::ranges::any_of(edges,
+                               [&](const auto& other) { return other.first != object && std::ranges::any_of(other.second, isNear); });
+}
+
 std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, const Allowed_s& allowed) const {
     return Along(object, shape, allowed, [this](const Rect_s& own) { return IsFree(own); });
 }
@@ -414,11 +424,14 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
         return false;
     };
     const bool isStrip = state().modelLibrary->IsConcrete(object);
+    const bool isAskew = std::min(std::abs(along.x), std::abs(along.y)) > 0.01;
     const auto placeAt = [&](double alongAt, double acrossAt) -> std::optional<Vector_c> {  // of its middle
         const Vector_c middle = along * alongAt + across * acrossAt;
         if (!isWanted(middle - centre)) return {};
         const Vector_c at{middle.x - width / 2 - shape.x0, middle.y - height / 2 - shape.y0, 0};
         const Rect_s own{at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1};
+        const bool isBesideIt = acrossAt < low || acrossAt > high;
+        if (isAskew && !row && isBesideIt && IsReadAsOfAnother(own, object, body)) return {};
         if (!IsOnAnother(own, body) && !(isStrip && IsAlongAnother(own, body)) && isFree(own)) return at;
         return {};
     };

@@ -56,6 +56,7 @@ private:
     bool HasLineBetween(const Vector_c& a, const Vector_c& b) const;
     bool IsOnAnother(const Rect_s& text, const Rect_s& body) const;
     bool IsAlongAnother(const Rect_s& text, const Rect_s& body) const;
+    bool IsReadAsOfAnother(const Rect_s& text, int object, const Rect_s& body) const;
     std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&, const std::function<bool(const Rect_s&)>& isFree,
                                   int row = 0, double step = usualStep) const;  // away from the part
     std::unordered_map<int64_t, Cell_s> cells;
