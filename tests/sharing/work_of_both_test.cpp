@@ -94,6 +94,7 @@ std::multiset<std::string> whatStands() {
         for (const Vector_c& p : model.Get<db_load_s>(id)->points) text += ' ' + rounded(p);
         all.insert(text);
     }
+    for (const int id : model.Ids(DB_SURFACING)) all.insert("surface " + boxOf(id));
     for (const int id : model.Ids(DB_REBAR)) {
         const std::unique_ptr<coRebar_c> bars(model::GetCoCreatorInterface()->OpenRebar(id));
         all.insert(std::to_string(bars->GetBarPolylines().size()) + " bars " + boxOf(id));
@@ -328,6 +329,34 @@ constexpr Work_s worksOnCopies[] = {
      "objects GIRDER\naction PartProperties\npush part_attrib all_values\nset part_attrib profile_enable 1\nset part_attrib profile "
      "IPE240\npush part_attrib modify\npush part_attrib cancel\naction UnselectAll",
      true}};
+
+constexpr const char *onParts =
+                         TYPE_INTO_GRID("chkbutMagnetic_1", "1")
+                         "action ConcretePanelProperties\nset diaConcretePanel profile 3000*400\npush diaConcretePanel ok\n"
+                         "action CreateConcretePanel\nkeyin 0,0,0\nkeyin 6000,0,0\nkeyin 6000,0,0\naction Interrupt\n"
+                         "action CreateSurfacingByPart\npick VIEW 3000 0 3000\naction Interrupt\n"
+                         "action RebarGroupProperties\nset rebar_group optMnuRebarMethod target\nset rebar_group txtFldTargetSpacing 150\n"
+                         "push rebar_group ok\naction CreateRebarGroup\npick VIEW 3000 -200 1500\nkeyin 0,-200,0\nkeyin 0,-200,3000\n"
+                         "keyin 0,-200,3000\nkeyin 0,-200,0\nkeyin 6000,-200,0\naction Interrupt\naction PartProperties\n"
+                         "set part_attrib profile PL10*200\npush part_attrib ok\naction CreateBeam\nkeyin 5800,3000,0\n"
+                         "keyin 6200,3000,0\naction CreateBolts\npick VIEW 6000 3000 0\npick VIEW 0 0 0 2\nkeyin 5900,3000\n"
+                         "keyin 6100,3000\naction Interrupt\naction UnselectAll",
+                     *otherSizes = "action SelectAll\naction RebarGroupProperties\npush rebar_group get\nset rebar_group txtFldSize 16\n"
+                                   "push rebar_group modify\npush rebar_group cancel\naction SurfacingProperties\n"
+                                   "set surfacing_dialog type_menu 3\nset surfacing_dialog material Clay_brick\n"
+                                   "set surfacing_dialog thickness 30\npush surfacing_dialog modify\npush surfacing_dialog cancel\n"
+                                   "action BoltProperties\nset screw_attrib sp_size 12\npush screw_attrib modify\n"
+                                   "push screw_attrib cancel\naction UnselectAll";
+constexpr Work_s worksOnDetails[] = {
+    {"ABayGetsWiderAndWhatIsOnItsPartsGetsOtherSizes", onParts, TYPE_LINES("x", "0 7500 4*6000"), otherSizes, true},
+    {"AWallGetsHigherAndWhatIsOnItGetsOtherSizes", onParts,
+     "objects FIRST\naction ConcretePanelProperties\nset diaConcretePanel profile 3500*400\npush diaConcretePanel modify\n"
+     "push diaConcretePanel cancel\naction UnselectAll",
+     otherSizes, true},
+    {"PartsAreMovedAndWhatIsOnThemGetsOtherSizes", onParts,
+     "objects ALLPARTS\naction MoveTranslate\npush Move dia_move_clear\nset Move dx 3000\npush Move dia_move_apply\n"
+     "push Move dia_move_ok\naction UnselectAll",
+     otherSizes, true}};
 
 class WorkOfBoth : public testing::TestWithParam<Work_s> {
 protected:
@@ -764,3 +793,4 @@ INSTANTIATE_TEST_SUITE_P(Grids, WorkOfBoth, testing::ValuesIn(worksOnGrids), nam
 INSTANTIATE_TEST_SUITE_P(Grids, SharedWorkOfBoth, testing::ValuesIn(worksOnGrids), nameOf);
 INSTANTIATE_TEST_SUITE_P(Joints, WorkOfBoth, testing::ValuesIn(worksOnCopies), nameOf);
 INSTANTIATE_TEST_SUITE_P(Joints, SharedWorkOfBoth, testing::ValuesIn(worksOnJoints), nameOf);
+INSTANTIATE_TEST_SUITE_P(Details, WorkOfBoth, testing::ValuesIn(worksOnDetails), nameOf);

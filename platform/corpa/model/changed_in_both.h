@@ -70,7 +70,7 @@ public:
     void LeaveLockedParts(const Transfer_s& came);
     // What one has put on a part follows what the other has done to it.
     void BringDetailsToTheirParts(const Transfer_s& came, bool areAllLeft) {
-        model::BringDetailsToTheirParts({copy, parting, changedHere, deletedHere, contested, former, conflicts}, came, areAllLeft);
+        model::BringDetailsToTheirParts({copy, parting, changedHere, deletedHere, contested, former, merges, conflicts}, came, areAllLeft);
     }
     void TakeMarks(const Transfer_s& came, const std::map<int, std::string>& marksBefore) const { marks.Take(came, marksBefore, former); }
     void JoinLists(const Transfer_s& came) const { lists.Join(came); }

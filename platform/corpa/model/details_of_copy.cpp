@@ -53,17 +53,16 @@ public:
         for (const int part : parts)
             for (const int id : objects::DetailsOf(part))
                 if (!shared.contains(id)) details.insert(id);
-        Ids_t ours, theirs;
+        Ids_t ours, theirs, both;
         for (const int id : details) {
             const std::set<int> all = objects::WithTheirPoints({id});
             const auto isIn = [&](const auto& some) { return std::ranges::any_of(all, [&](int one) { return some.contains(one); }); };
-            if (isIn(arrived))
-                theirs.push_back(id);
-            else if (isIn(changedHere))
-                ours.push_back(id);
+            const bool isOurs = isIn(changedHere), isTheirs = isIn(arrived);
+            if (isOurs || isTheirs) (isOurs && isTheirs ? both : isOurs ? ours : theirs).push_back(id);
         }
         Ids_t left = objects::FollowParts(ours, [&](int part) { return placeHere(part); });
         std::ranges::copy(objects::FollowParts(theirs, [&](int part) { return placeThere(part, there); }), std::back_inserter(left));
+        std::ranges::copy(JoinOnTheirParts(both, came.ids, there, arrived), std::back_inserter(left));
         for (const int id : left) conflicts.push_back(LostConflict(Conflict_s::LeftBehind, *db().Find(id)));
         objects::ForgetShapes();  // else they would follow once more
         for (const int part : parts) EndGirdersAtConcrete(part, there);
@@ -99,6 +98,46 @@ private:
         if (const auto divided = dividedThere.find(part); divided != dividedThere.end()) return divided->second;
         const auto found = there.find(part);
         return found == there.end() ? std::nullopt : placeIn(copy, found->second, part, {});
+    }
+
+    // What is partly as here and partly as there lies on the part as the one or the other has it. So it follows as each has it, and is put
+    // together from both again. Answers what stays where it is.
+    Ids_t JoinOnTheirParts(const Ids_t& details, const std::map<int, int>& idsHere, const std::map<int, int>& there,
+                           const std::set<int>& arrived) const {
+        if (details.empty()) return {};
+        using Records_t = std::map<int, std::shared_ptr<const store::Record_s>>;
+        Records_t now, ours, theirs;
+        for (const int id : objects::WithTheirPoints(details)) {
+            now[id] = ours[id] = theirs[id] = db().Find(id)->record;
+            if (const auto kept = former.find(id); kept != former.end()) ours[id] = kept->second.record;
+            const auto foreign = there.find(id);
+            const store::Object_s* const row = foreign == there.end() ? nullptr : copy.Find(foreign->second);
+            if (!row || row->type != now[id]->type) continue;
+            const std::shared_ptr<store::Record_s> record = renumbered(*row->record, [&idsHere](int reference) {
+                const auto here = idsHere.find(reference);
+                return here == idsHere.end() || !db().Find(here->second) ? 0 : here->second;
+            });
+            record->id = id;
+            theirs[id] = record;
+        }
+        const objects::Quiet_c quiet;
+        const auto bring = [&details](Records_t& side, const objects::PartsThen_t& then) {
+            for (const auto& [id, record] : side) db().Update(*record);
+            const Ids_t left = objects::FollowParts(details, then);
+            for (auto& [id, record] : side) record = db().Find(id)->record;
+            return left;
+        };
+        Ids_t left = bring(ours, [this](int part) { return placeHere(part); });
+        for (const int id : bring(theirs, [&](int part) { return placeThere(part, there); })) objects::addOnce(left, id);
+        for (const auto& [id, record] : now) {
+            const std::shared_ptr<store::Record_s> joined = (arrived.contains(id) ? theirs : ours).at(id)->Clone();
+            if (const auto merge = merges.find(id); merge != merges.end() && arrived.contains(id))
+                merge->second.Merge(*ours.at(id), *joined);
+            if (const db_number_s* const number = numberOf(record.get()), * const its = numberOf(joined.get()); number && its)
+                const_cast<db_number_s&>(*its) = *number;
+            db().Update(*joined);
+        }
+        return left;
     }
 
     Ids_t detailsOfBoth(int piece) const {

@@ -11,6 +11,7 @@
 
 #include "corpa/model/conflicts.h"
 #include "corpa/model/events.h"
+#include "corpa/model/merge_fields.h"
 #include "corpa/model/transfer.h"
 #include "corpa/store/store.h"
 
@@ -21,8 +22,9 @@ struct WorkOfBoth_s {
     const std::optional<Parting_s>& parting;
     const std::unordered_set<int>& changedHere;  // before anything came
     const std::unordered_set<store::Guid_s>& deletedHere;
-    const std::set<int>& contested;          // changed there, too
-    std::map<int, store::Object_s>& former;  // parts and points in whose place others have come
+    const std::set<int>& contested;             // changed there, too
+    std::map<int, store::Object_s>& former;     // parts and points in whose place others have come
+    const std::map<int, FieldMerge_c>& merges;  // objects that are partly as here, partly as there
     std::vector<Conflict_s>& conflicts;
 };
 
