@@ -525,6 +525,51 @@ TEST_F(TwoOffices, HaveOneConnectionInItsPlaceHoweverOftenTheirCopiesCross) {
     }
 }
 
+// They know that from their first exchange, in which each has given its beams the names of the other one.
+TEST_F(TwoOffices, ChangeTheSameBeamAfterBothHaveDrawnIt) {
+    Begin("");
+    for (const char* const model : {"ours", "theirs"})
+        Work(model, beam("IPE240", "0:0:0;5000:0:0") + beam("IPE200", "0:1000:0;5000:1000:0") + beam("IPE160", "0:2000:0;5000:2000:0"));
+    Cross("first ", [this](const std::string& model, const std::string& sent) { TakeIn(model, sent, true); });
+    Open("ours");
+    Work("ours", modifyPart(1, "IPE300"));
+    Open("theirs");
+    Work("theirs",
+         "objects FIRST\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 400\npush Move dia_move_apply\n"
+         "push Move dia_move_ok\nobjects " +
+             std::to_string(model::store::Db().Ids(DB_PART).back()) + "\nkey 46");
+    Cross("second ", [this](const std::string& model, const std::string& sent) {
+        system.Answer("Deleted objects", 1);
+        EXPECT_EQ(TakeIn(model, sent), "");
+        std::set<std::string> beams;
+        for (const int id : model::store::Db().Ids(DB_PART)) {
+            const auto& part = *model::store::Db().Get<db_part_s>(id);
+            beams.insert(part.profile + ' ' + std::to_string(std::lround(model::store::Db().Get<db_point_s>(part.start)->p.z)));
+        }
+        EXPECT_EQ(beams, (std::set<std::string>{"IPE240 400", "IPE300 0"})) << model;
+    });
+}
+
+TEST_F(TwoOffices, HaveTheBeamsOfAnEngineerOnceWhenHisNextFileComes) {
+    const auto file = [this](const std::string& action, const std::string& dialog, const std::string& name) {
+        return "action UnselectAll\naction SelectAll\naction " + action + "\nset " + dialog + " file " + (system / name) + "\npush " +
+               dialog + " create_button\naction UnselectAll";
+    };
+    Begin("");
+    fs::copy(system / "ours", system / "engineer", fs::copy_options::recursive);
+    Work("engineer", beam("IPE240", "0:0:0;5000:0:0") + beam("IPE200", "0:1000:0;5000:1000:0") +
+                         file("ExportParts", "macro_1000007", "first.dat") + '\n');
+    Work("engineer", modify("profile", "IPE300") + '\n' + file("ExportParts", "macro_1000007", "next.dat"));
+    for (const char* const model : {"ours", "theirs"}) Work(model, file("ImportParts", "macro_1000008", "first.dat"));
+    Cross("mailed ", [&](const std::string& model, const std::string& sent) {
+        TakeIn(model, sent, true);
+        Play(file("ImportParts", "macro_1000008", "next.dat"));
+        std::multiset<std::string> profiles;
+        for (const int id : model::store::Db().Ids(DB_PART)) profiles.insert(model::store::Db().Get<db_part_s>(id)->profile);
+        EXPECT_EQ(profiles, (std::multiset<std::string>{"IPE200", "IPE300"})) << model;
+    });
+}
+
 TEST_F(TwoOffices, BuildWhatOneHasMadeOfProfilesGradesAndBoltsOfItsOwn) {
     Begin(connectedJoist);
     GiveTheirs("profdb.bin", "profile\":\"IPE200", "MONO200");

@@ -31,6 +31,18 @@ bool IsBrought(const store::Object_s& part) {
     return text && text->starts_with(part.guid.Text());
 }
 
+void TakeGuid(store::Store_c& to, int id, const store::Guid_s& guid) {
+    const store::Object_s* const row = to.Find(id);
+    if (!row || row->guid == guid || to.Find(guid)) return;
+    const std::string note = IsBrought(*row) ? std::get<std::string>(*row->Attribute(objects::ImportedAttribute)) : std::string();
+    const int64_t modified = row->modified;
+    if (!note.empty()) to.SetAttribute(id, objects::ImportedAttribute, store::Value_t(guid.Text() + note.substr(guid.Text().size())));
+    store::HeaderChange_s header;
+    header.guid = guid;
+    header.modified = modified;
+    to.SetHeader(id, header);
+}
+
 void noteBrought(std::span<const store::Change_s> changes) {
     static constexpr std::string_view mark[]{"number"};
     std::set<int> coming;

@@ -14,7 +14,8 @@
 
 namespace model {
 
-bool IsBrought(const store::Object_s& part);  // and not only a copy of one that was
+bool IsBrought(const store::Object_s& part);                   // and not only a copy of one that was
+void TakeGuid(store::Store_c&, int id, const store::Guid_s&);  // which is no change of it: the next file knows it all the same
 constexpr int kindsOfCuts[] = {DB_FITTING, DB_CUT, DB_ANTIMATERIAL};
 
 using Brought_t = std::map<int, std::shared_ptr<const store::Record_s>>;  // parts, their points and cuts

@@ -29,15 +29,6 @@ bool isPlace(const std::string& field) {
     return std::ranges::count(places, std::string_view(field).substr(0, field.find('.'))) > 0;
 }
 
-void takeGuid(store::Store_c& to, int id, const store::Guid_s& guid) {  // which is no change of it
-    const store::Object_s* const row = to.Find(id);
-    if (!row || row->guid == guid || to.Find(guid)) return;
-    store::HeaderChange_s header;
-    header.guid = guid;
-    header.modified = row->modified;
-    to.SetHeader(id, header);
-}
-
 // Of two rows of one part; none: one has taken it from the other, as a whole model.
 std::optional<bool> isDrawnHere(const store::Object_s& here, const store::Object_s& there) {
     const bool isBroughtHere = IsBrought(here), isBroughtThere = IsBrought(there);
@@ -84,13 +75,6 @@ GotByFile_c::GotByFile_c(store::Store_c& copy) : copy(copy), broughtThere(brough
 }
 
 void GotByFile_c::TakeGuids() {
-    const auto rename = [](store::Store_c& database, const store::Object_s& part, const store::Guid_s& guid) {
-        const int id = part.id;
-        const std::string note = std::get<std::string>(*part.Attribute(objects::ImportedAttribute));
-        takeGuid(database, id, guid);
-        if (database.Find(id)->guid == guid)
-            database.SetAttribute(id, objects::ImportedAttribute, store::Value_t(guid.Text() + note.substr(guid.Text().size())));
-    };
     const auto renameTrace = [](store::Store_c& database, const store::Guid_s& gone, const store::Guid_s& guid) {
         for (const int id : database.Ids(DB_DELETED_TRACE)) {
             db_deleted_s trace = *database.Get<db_deleted_s>(id);
@@ -104,9 +88,9 @@ void GotByFile_c::TakeGuids() {
         if (incoming && isPiece && !present)
             formerPieces.push_back(incoming->id);
         else if (incoming && IsBrought(*incoming))
-            rename(copy, *incoming, here);  // which may be gone here
+            TakeGuid(copy, incoming->id, here);  // which may be gone here
         else if (present && IsBrought(*present))
-            rename(db(), *present, there);
+            TakeGuid(db(), present->id, there);
         else if (!incoming && present)
             renameTrace(copy, there, here);
         else if (incoming && !present)
@@ -128,9 +112,9 @@ void GotByFile_c::Add(int there, const store::Object_s& present) {
         if (!one || !its || one->type != its->type || (assembly && assembly->mainObject != here)) continue;
         all[own] = {other, here, *isOurs};
         if (*isOurs)
-            takeGuid(copy, other, one->guid);
+            TakeGuid(copy, other, one->guid);
         else
-            takeGuid(db(), own, its->guid);
+            TakeGuid(db(), own, its->guid);
     }
     for (const int type : kindsOfCuts)
         for (const int other : copy.Referrers(there, type))

@@ -11,6 +11,7 @@
 
 #include "corpa/model/agreed.h"
 #include "corpa/model/baseline.h"
+#include "corpa/model/brought_parts.h"
 #include "corpa/model/dump.h"
 #include "corpa/model/events.h"
 #include "corpa/model/merge.h"
@@ -178,9 +179,7 @@ std::string contentOfConnection(const store::Store_c& database, const store::Obj
 }
 
 void join(int own, const store::Store_c& there, int foreign) {
-    const auto take = [&there](int one, int other) {
-        if (const store::Guid_s& guid = there.Find(other)->guid; !db().Find(guid)) db().SetHeader(one, {.guid = guid});
-    };
+    const auto take = [&there](int one, int other) { TakeGuid(db(), one, there.Find(other)->guid); };
     take(own, foreign);
     const Ids_t itsOwn = referencesIn(db(), own), its = referencesOf(*there.Find(foreign)->record);
     for (size_t i = 0; i < its.size() && its.size() == itsOwn.size(); ++i) {  // its ends, and the assembly about it

@@ -22,6 +22,7 @@
 #include "corpa/model/got_by_file.h"
 #include "corpa/model/grids_of_copy.h"
 #include "corpa/model/lock.h"
+#include "corpa/model/made_as_one.h"
 #include "corpa/model/made_twice.h"
 #include "corpa/model/made_unlike.h"
 #include "corpa/model/marks_of_copy.h"
@@ -272,21 +273,33 @@ std::set<int> lastOfTwoAmong(const Ids_t& deletedThere, const store::Store_c& ot
     return found;
 }
 
-Ids_t joinMadeByBoth(const store::Store_c& other) {  // answers what was made here
+struct MadeHere_s {
+    Ids_t all;
+    bool isAnyThereToo = false;  // alike: it is one object from now on
+};
+MadeHere_s joinMadeByBoth(const store::Store_c& other) {
     const std::unordered_set<store::Guid_s> deletedThere = deletedIn(other);
     Ids_t madeHere = db().Ids();
     std::erase_if(madeHere, [&](int id) { return other.Find(db().Find(id)->guid) || deletedThere.contains(db().Find(id)->guid); });
     const auto nameThere = [&other](int id) { return other.Find(id) ? other.Find(id)->guid.Text() : std::string(); };
+    std::map<int, store::Guid_s> before;
+    for (const int id : madeHere)
+        if (const store::Object_s& row = *db().Find(id); !row.father && row.type != DB_POINT && row.type != DB_ASSEMBLY)
+            before[id] = row.guid;
     JoinMadeAlike(madeHere, other, nameThere);
     JoinConnectionsMadeAlike(madeHere, other, nameThere);
-    return madeHere;
+    SameObjects_t same;
+    for (const auto& [id, guid] : before)
+        if (db().Find(id)->guid != guid) same.emplace_back(guid, db().Find(id)->guid);
+    RememberSame(same);
+    return {std::move(madeHere), !same.empty()};
 }
 
 // What another copy of the model brings into this one, beside its definitions
 class ObjectsOfCopy_c {
 public:
-    ObjectsOfCopy_c(const store::Store_c& other, const GotByFile_c& gotByFile, Ids_t madeHere)
-        : other(other), gotByFile(gotByFile), madeHere(std::move(madeHere)) {}
+    ObjectsOfCopy_c(const store::Store_c& other, const GotByFile_c& gotByFile, const MadeHere_s& made)
+        : other(other), gotByFile(gotByFile), madeHere(made.all), isAnyThereToo(made.isAnyThereToo) {}
     ObjectsOfCopy_c(const ObjectsOfCopy_c&) = delete;
     ObjectsOfCopy_c& operator=(const ObjectsOfCopy_c&) = delete;
 
@@ -333,7 +346,7 @@ public:
         noteArrivals({&definitions, &came});
         arrivals().goneHere = both.GoneHere(came);
         arrivals().changed.merge(both.ChangedThereOf(came));
-        both.Remember(!Arrivals().empty());
+        both.Remember(!Arrivals().empty() || isAnyThereToo);
     }
 
     bool HaveCome() const { return !came.inserted.empty() || !came.updated.empty(); }
@@ -413,6 +426,7 @@ private:
     const store::Store_c& other;
     const GotByFile_c& gotByFile;
     const Ids_t madeHere;
+    const bool isAnyThereToo;
     ChangedInBoth_c both{other, gotByFile};
     const bool hasWorkHere = both.HasWorkHere();
     GridsOfCopy_c grids{other, both.Parting(), hasWorkHere};
@@ -471,8 +485,10 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     std::ranges::move(TakeNumbersOfHere(other), std::back_inserter(renumbered));
     Transfer_s definitions{library, db(store::DB_LIBRARY), isNewer, {}, false, {}, {}, {}, {}};
     const Ids_t wanted = chooseDefinitions(definitions, takeDefinition);
+    TakeGuidsOfHere(other);
     const GotByFile_c gotByFile(other);
-    ObjectsOfCopy_c objects(other, gotByFile, joinMadeByBoth(other));
+    const MadeHere_s made = joinMadeByBoth(other);
+    ObjectsOfCopy_c objects(other, gotByFile, made);
     if (!objects.Bring(definitions, wanted)) return IMPOSSIBLE;
     objects.JoinBoth();
     views.Follow();
@@ -483,7 +499,9 @@ int ModelExchange_i::ImportModel(const std::string& folder, const std::function<
     OfferStoredSketches();
     state().viewsChanged = true;
     const bool hasCome = !definitions.inserted.empty() || !definitions.updated.empty() || objects.HaveCome();
-    return hasCome || isRenumbered || objects.AreJoined() ? DONE : IDENTICAL;
+    if (hasCome || isRenumbered || objects.AreJoined()) return DONE;
+    if (made.isAnyThereToo) Model_i::Get()->CommitChanges();  // as known to both, apart from what the user does next
+    return IDENTICAL;
 }
 
 namespace {
