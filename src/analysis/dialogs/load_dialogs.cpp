@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -233,6 +235,37 @@ bool readLoad(loadDialog_s& of, int id) {
     return true;
 }
 
+// --- The corners of an area load
+
+struct Corner_s {
+    double Record_t::*value;
+    int Record_t::*isTicked;
+    const char *field, *enable;
+};
+#define CORNER(number, axis) \
+    { &Record_t::p##axis##number, &Record_t::szP##number##axis, "loadm_p" #axis #number "_input", "szP" #number #axis }
+constexpr Corner_s corners[][4] = {{CORNER(1, x), CORNER(2, x), CORNER(3, x), CORNER(4, x)},
+                                   {CORNER(1, y), CORNER(2, y), CORNER(3, y), CORNER(4, y)},
+                                   {CORNER(1, z), CORNER(2, z), CORNER(3, z), CORNER(4, z)}};
+#undef CORNER
+std::set<std::string> following;  // the fields that went along with what the user has typed for another corner
+
+double fourthInPlane(const Corner_s (&axis)[4], const Record_t& of) { return of.*axis[0].value + of.*axis[2].value - of.*axis[1].value; }
+bool isInPlane(const Corner_s (&axis)[4], const Record_t& of) { return std::abs(of.*axis[3].value - fourthInPlane(axis, of)) < 1e-6; }
+
+Record_t followedIn(const db_load_s& load, Record_t given) {  // a load that isn't uniform keeps what goes along in the one shown
+    Record_t own = given;
+    diaSetRecordFromLoad(own, load);
+    for (const auto& axis : corners) {
+        const auto& [first, second, third, fourth] = axis;
+        const bool isUniform = own.*second.value == own.*first.value && own.*third.value == own.*first.value;
+        for (const Corner_s& corner : {first, second, third})
+            if (!(given.*corner.isTicked) || (!isUniform && following.contains(corner.field))) given.*corner.value = own.*corner.value;
+        if (following.contains(fourth.field)) given.*fourth.value = isInPlane(axis, own) ? fourthInPlane(axis, given) : own.*fourth.value;
+    }
+    return given;
+}
+
 // --- Buttons
 
 bool diaModifySelectedLoads(const loadDialog_s& of) {  // of the dialog's kind; others are passed over
@@ -245,7 +278,8 @@ bool diaModifySelectedLoads(const loadDialog_s& of) {  // of the dialog's kind; 
     for (const int id : loads) {
         coLoad_c load(of.type);
         if (!load.Select(id)) continue;
-        diaSetLoadFromRecord(load.Record(), of.shown, false);
+        const bool isAlike = !othersKeepTheirs || of.type != DB_AREA_LOAD;
+        diaSetLoadFromRecord(load.Record(), isAlike ? of.shown : followedIn(load.Record(), of.shown), false);
         isAny |= load.Modify();
     }
     if (isAny) diaNoteTakenFields(of.dialog);
@@ -305,29 +339,16 @@ int diaSurfaceLoadCornerCB(const char* dialog, const char* field, const char* en
     if (const diaCurrentDialogScope_c scope{dialog}; of && scope && of->type == DB_AREA_LOAD) {
         const Record_t before = of->shown;
         diaGetFieldValues();
-        struct Corner_s {
-            double Record_t::*value;
-            const char *field, *enable;
-        };
-        constexpr Corner_s axes[][4] = {{{&Record_t::px1, "loadm_px1_input", "szP1x"},
-                                         {&Record_t::px2, "loadm_px2_input", "szP2x"},
-                                         {&Record_t::px3, "loadm_px3_input", "szP3x"},
-                                         {&Record_t::px4, "loadm_px4_input", "szP4x"}},
-                                        {{&Record_t::py1, "loadm_py1_input", "szP1y"},
-                                         {&Record_t::py2, "loadm_py2_input", "szP2y"},
-                                         {&Record_t::py3, "loadm_py3_input", "szP3y"},
-                                         {&Record_t::py4, "loadm_py4_input", "szP4y"}},
-                                        {{&Record_t::pz1, "loadm_pz1_input", "szP1z"},
-                                         {&Record_t::pz2, "loadm_pz2_input", "szP2z"},
-                                         {&Record_t::pz3, "loadm_pz3_input", "szP3z"},
-                                         {&Record_t::pz4, "loadm_pz4_input", "szP4z"}}};
+        if (field) following.erase(field);
         Record_t& now = of->shown;
         const auto put = [&now, dialog](const Corner_s& corner, double value) {
             now.*corner.value = value;
             diaSetFieldValue(corner.field, &value);
+            following.insert(corner.field);
             diaEnableOnCB(dialog, corner.field, corner.enable);
         };
-        for (const auto& [first, second, third, fourth] : axes) {
+        for (const auto& axis : corners) {
+            const auto& [first, second, third, fourth] = axis;
             const auto isSame = [&before, &now, one = first.value](const Corner_s& corner) {
                 return before.*corner.value == before.*one && now.*corner.value == before.*corner.value;
             };
@@ -335,10 +356,9 @@ int diaSurfaceLoadCornerCB(const char* dialog, const char* field, const char* en
                 put(second, now.*first.value);
                 put(third, now.*first.value);
             }
-            const auto inPlane = [&](const Record_t& of) { return of.*first.value + of.*third.value - of.*second.value; };
-            const double value = inPlane(now);
-            const bool isTyped = now.*fourth.value != before.*fourth.value || std::abs(before.*fourth.value - inPlane(before)) > 1e-6;
-            if (!isTyped && std::abs(value - inPlane(before)) >= 1e-6) put(fourth, value);
+            const double value = fourthInPlane(axis, now);
+            const bool isTyped = now.*fourth.value != before.*fourth.value || !isInPlane(axis, before);
+            if (!isTyped && std::abs(value - fourthInPlane(axis, before)) >= 1e-6) put(fourth, value);
         }
     }
     return diaEnableOnCB(dialog, field, enable);

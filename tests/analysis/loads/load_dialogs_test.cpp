@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "analysis/dialogs/load_panel.h"
 #include "analysis/dialogs/load_record.h"
 #include "analysis/loads/load_groups.h"
@@ -70,6 +72,31 @@ TEST_F(LoadDialogs, ModifyGivesTickedValuesToLoadsOfTheirKind) {
     EXPECT_FALSE(diaMoveLoadToGroup(two, 999999));
     diaSelectLoadsOfGroups(std::array{models().FindLoadGroup("Snow")});
     EXPECT_EQ(selt_get_selected_ids(), (Ids_t{one, two}));
+}
+
+TEST_F(LoadDialogs, ADriftKeepsItsShapeBesideAUniformLoad) {
+    Ids_t loads;
+    for (const double far : {-2, -6}) {
+        coLoad_c load(DB_AREA_LOAD);
+        load.Record().form = 1001;
+        load.Record().points = {{0, 0, 0}, {6000, 0, 0}, {6000, 5000, 0}};
+        load.Record().magnitudes = {{{0, 0, -2e-3}, {0, 0, -2e-3}, {0, 0, far * 1e-3}, {0, 0, far * 1e-3}}};
+        load.Record().loadGroup = models().FindLoadGroup("Snow");
+        ASSERT_TRUE(load.Insert());
+        loads.push_back(load.GetId());
+    }
+    models().CommitChanges();
+    Select(loads);
+    ASSERT_TRUE(drive::RunAction("acmd_display_selected_object_dialog"));
+    drive::Type("diaLoadMAreaLoad", "loadm_pz1_input", "-4");
+    system.Press("diaLoadMAreaLoad", "modify");
+    const auto forces = [](int id) {
+        std::vector<long> found;
+        for (const Vector_c& force : Read(id).magnitudes) found.push_back(std::lround(force.z * 1e3));
+        return found;
+    };
+    EXPECT_EQ(forces(loads[0]), (std::vector<long>{-4, -4, -4, -4}));
+    EXPECT_EQ(forces(loads[1]), (std::vector<long>{-4, -2, -6, -8})) << "the fourth corner stays in one plane with the others";
 }
 
 TEST_F(LoadDialogs, NeverLeaveATemperatureBesideAnElongation) {  // though only the new value is ticked
