@@ -418,21 +418,27 @@ TEST_F(DrawingObjects, ATextThatIsSelectedWhileTheDialogOfAnotherIsOpenKeepsWhat
         texts.push_back(text->GetId());
     }
     plana().Update();
-    const auto modify = [&](int id, const std::string& change) {
-        ASSERT_TRUE(grseClearSelection() && grseSelectObjectById(id));
+    const auto modify = [&](const Ids_t& ids, const std::string& change) {
+        ASSERT_TRUE(grseClearSelection() && grseSelectObjects({ids.begin(), ids.end()}));
         if (change == "open") return Do("action acmd_display_selected_drawing_object_dialog");
         Do("set text_dial " + change);
         Do("push text_dial modify");
     };
-    modify(texts[0], "open");
-    modify(texts[0], "height 5");
-    modify(texts[1], "angle 90");
+    modify({texts[0]}, "open");
+    modify({texts[0]}, "height 5");
+    modify({texts[1]}, "angle 90");
     const auto look = [&](int id) {
         const drText_s text = plana().GetText(id)->Fields();
         return std::tuple(text.text, text.height == 5, text.angle > 1);
     };
     EXPECT_EQ(look(texts[0]), std::tuple("first", true, false));
     EXPECT_EQ(look(texts[1]), std::tuple("second", false, true));
+    modify({texts[0]}, "text_colour Red");
+    EXPECT_EQ(look(texts[0]), std::tuple("first", true, false)) << "only the other one was turned";
+    EXPECT_EQ(drive::Text("text_dial", "angle"), "0.00");
+    modify(texts, "height 5");
+    EXPECT_EQ(look(texts[0]), std::tuple("first", true, false));
+    EXPECT_EQ(look(texts[1]), std::tuple("second", true, true)) << "added to the selection";
 }
 
 TEST_F(DrawingObjects, ADialogShowsWhatWasHitAndNothingOfTheLastOne) {

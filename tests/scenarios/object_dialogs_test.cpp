@@ -270,6 +270,26 @@ TEST_F(ShippedDialogs, ObjectsThatAreSelectedTogetherKeepWhatNobodyHasChanged) {
             open({id});
             EXPECT_NE(drive::Text(dialog, changed), given) << "it was one step";
         }
+
+        const auto select = [&](int id) {  // while the dialog of objects[1] is open
+            selt_unselect_all();
+            selt_select_object(SELT_ADD, id, 0, areViews ? int(DB_VIEW) : sel_get_object_select_type(id));
+        };
+        ASSERT_TRUE(drive::RunAction("Undo"));
+        open({objects[0]});
+        const std::string old = drive::Text(dialog, changed);
+        open({objects[1]});
+        select(objects[0]);
+        give(own, its);
+        EXPECT_EQ(drive::Text(dialog, own), its) << "the next one may get it, too";
+        select(objects[1]);
+        give(changed, value);
+        EXPECT_EQ(drive::Text(dialog, own), before) << "only others got that";
+        EXPECT_EQ(drive::Text(dialog, changed), given);
+        open({objects[1]});
+        EXPECT_EQ(drive::Text(dialog, own), before);
+        open({objects[0]});
+        EXPECT_EQ(drive::Text(dialog, own) + drive::Text(dialog, changed), its + old);
     }
 }
 

@@ -14,6 +14,7 @@
 #include "base/messages/message_status.h"
 #include "base/messages/status_message.h"
 #include "base/model_library.h"
+#include "corpa/store/store.h"
 #include "fenestra/field_values.h"
 
 namespace {
@@ -27,7 +28,10 @@ struct Shown_s {
     diaTouched_t touched{}, taken{};
     bool isTouched = false;  // here or in another dialog that shows it, such as that of its user-defined attributes
     bool isTaken = false;
-    bool isOpenedOn = false;  // the object, and not filled by "Get", which is for giving all of it to others
+    bool isOpenedOn = false;    // the object, and not filled by "Get", which is for giving all of it to others
+    bool isForOthers = false;   // the last Modify, and not for the object
+    bool isAhead = false;       // others got from it what the object hasn't
+    bool awaitsCommit = false;  // of what others got
     diaReadAgain_t readAgain{};
     int database = 0;   // of the object: elsewhere others have its identifier
     Values_t values{};  // of the fields, as they were filled or last given
@@ -88,16 +92,33 @@ void keepTyped(const std::string& dialog, Shown_s& shown, const Values_t& before
     shown.values = std::move(values);
 }
 
-int showObjectsAgain() {
+void showAgain(const std::vector<std::string>& dialogs) {
     std::vector<std::pair<std::string, Values_t>> open;
-    for (const auto& [dialog, shown] : shownObjects)
-        if (shown.readAgain && dialog != modifying && shown.database == models().GetCurrentDatabase() && diaIsDialogDisplayed(dialog))
+    for (const std::string& dialog : dialogs)
+        if (shownObjects[dialog].database == models().GetCurrentDatabase() && diaIsDialogDisplayed(dialog))
             open.emplace_back(dialog, valuesIn(dialog));
     const diaNotByUser_c onlyShown;
     for (const auto& [dialog, before] : open)  // one may fill another, such as that of its user-defined attributes
         if (const diaCurrentDialogScope_c scope{dialog.c_str()}) shownObjects[dialog].readAgain();
-    for (const auto& [dialog, before] : open)
+    for (const auto& [dialog, before] : open) {
         if (const diaCurrentDialogScope_c scope{dialog.c_str()}) keepTyped(dialog, shownObjects[dialog], before);
+        shownObjects[dialog].isAhead = false;
+    }
+}
+
+bool givesToOthers(const Shown_s& shown) {  // the Modify that runs, and the next selected ones may get the same
+    const auto running = shownObjects.find(modifying);
+    return running != shownObjects.end() && running->second.isForOthers && running->second.IsBeside(shown);
+}
+
+int showObjectsAgain() {
+    std::vector<std::string> dialogs;
+    for (auto& [dialog, shown] : shownObjects) {
+        if (std::exchange(shown.awaitsCommit, false) || !shown.readAgain || dialog == modifying || givesToOthers(shown)) continue;
+        if (shown.isAhead && shown.isTaken) shown.taken.merge(std::exchange(shown.touched, {}));  // it isn't shown any more
+        dialogs.push_back(dialog);
+    }
+    showAgain(dialogs);
     return 0;
 }
 
@@ -122,6 +143,10 @@ void diaNoteShownObject(const std::string& dialog, int id, const diaTicks_t& tic
     if (Shown_s& shown = shownObjects[dialog]; shown.readAgain) shown.values = valuesIn(dialog);
 }
 
+void diaNoteTicks(const std::string& dialog, const diaTicks_t& ticks) {
+    if (const auto found = shownObjects.find(dialog); found != shownObjects.end()) found->second.ticks = ticks;
+}
+
 void diaNoteOpenedFrom(const std::string& dialog, const std::string& caller) {
     if (diaIsOfTool(caller)) shownObjects[dialog].tool = caller;
 }
@@ -141,7 +166,17 @@ void diaNoteAppliedFields(const std::string& dialog) {
 void diaNoteTakenFields(const std::string& dialog) {
     diaNoteAppliedFields(dialog);
     const auto found = shownObjects.find(dialog);
-    if (found != shownObjects.end() && found->second.readAgain) found->second.values = valuesIn(dialog);
+    if (found == shownObjects.end()) return;
+    const bool areOthers = found->second.isForOthers;
+    std::vector<std::string> ahead;
+    for (auto& [name, shown] : shownObjects) {
+        if (name != dialog && !(found->second.IsBeside(shown) && (areOthers || shown.isAhead))) continue;
+        if (shown.readAgain) shown.values = valuesIn(name);
+        if (shown.isAhead && !areOthers && shown.readAgain) ahead.push_back(name);
+        shown.isAhead |= areOthers;
+        shown.awaitsCommit = areOthers && model::store::Db().Journal().HasOpenChanges();
+    }
+    showAgain(ahead);
 }
 
 diaNotByUser_c::diaNotByUser_c() { ++notByUser; }
@@ -163,6 +198,8 @@ void diaNoteTouchedField(const std::string& dialog, const std::string& toggle, c
 
 std::optional<diaTouched_t> diaOnlyTouched(const std::string& dialog, const diaTicks_t& now, std::span<const int> objects) {
     const auto found = shownObjects.find(dialog);
+    if (found != shownObjects.end() && !objects.empty())
+        found->second.isForOthers = found->second.isOpenedOn && found->second.object && !std::ranges::count(objects, found->second.object);
     const Shown_s shown = found != shownObjects.end() ? found->second : Shown_s{.tool = dialog};
     const bool isOfTool = !shown.tool.empty() || (!touchedTool.empty() && shown.object);
     if (objects.empty() || !(shown.isTouched || (!touchedTool.empty() && isOfTool))) return {};
@@ -172,8 +209,8 @@ std::optional<diaTouched_t> diaOnlyTouched(const std::string& dialog, const diaT
                !shown.taken.contains(tick.first);
     };
     if (std::ranges::any_of(now, isTickedByUser)) return {};
-    const bool areOthers = shown.isOpenedOn && shown.object && !std::ranges::count(objects, shown.object);
-    return isOfTool || areOthers || isOneOfSeveral(shown.object, objects) ? std::optional(shown.touched) : std::nullopt;
+    return isOfTool || shown.isForOthers || shown.isAhead || isOneOfSeveral(shown.object, objects) ? std::optional(shown.touched)
+                                                                                                   : std::nullopt;
 }
 
 bool diaIsTouched(const diaTouched_t& touched, const std::string& toggle, const std::string& field) {

@@ -4,7 +4,8 @@
 // dialog: where the others differ from the one shown, they keep their own. Ticks that he sets himself decide instead, and so do all ticked
 // fields when he has changed nothing or has loaded saved properties.
 // While the dialog stays open, it follows its object: what has become of that by undo, by the grid or by another dialog is shown, and only
-// what the user has typed and not given yet stays.
+// what the user has typed and not given yet stays. What others got from it is shown, too, as the next ones may get the same; the object
+// itself gets of that only what the user gives it.
 
 #include <functional>
 #include <map>
@@ -22,6 +23,7 @@ using diaReadAgain_t = std::function<void()>;
 // after each change of the model.
 void diaNoteShownObject(int id, diaReadAgain_t readAgain = {});
 void diaNoteShownObject(const std::string& dialog, int id, const diaTicks_t&, diaReadAgain_t readAgain = {});
+void diaNoteTicks(const std::string& dialog, const diaTicks_t&);  // that the program has set since
 void diaNoteTouchedField(const std::string& dialog, const std::string& toggle, const std::string& field = "");  // by the user
 
 class diaNotByUser_c {  // while it lives, fields are filled or checked, and nothing that happens to them is a wish of the user

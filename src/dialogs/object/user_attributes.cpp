@@ -101,6 +101,7 @@ int od_load_dialog_values(const char* callingDialog, const char* objectDialog) {
     uda_open_object_dialog(name);
     od_set_toggles_to_applied_and_dial_attr(1, 0);  // Modify changes what the user touches, and no more
     show(1);
+    od_note_ticks();
     if (callingDialog && diaIsOfTool(callingDialog)) {
         od_note_shown_object(diaNextObject);
         diaNoteOpenedFrom(od_current_kit_dialog(), callingDialog);

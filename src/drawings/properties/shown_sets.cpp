@@ -54,6 +54,10 @@ void grShowSetsAgain() {
         if (const gr_attr_dialog_t* const row = FindAttributeDialog(dialog.c_str())) showAgain(*row, shown);
 }
 
+void grShowSetAgain(const gr_attr_dialog_t& row) {
+    if (const auto shown = shownSets.find(std::string_view(row.pDialogName)); shown != shownSets.end()) showAgain(row, shown->second);
+}
+
 void grShowSetOf(const gr_attr_dialog_t& row, std::function<bool(void*)> read) {
     shownSets[row.pDialogName] = {std::move(read), setOf(row), setOf(row)};
 }

@@ -9,8 +9,9 @@ struct gr_attr_dialog_t;
 
 void grShowSetOf(const gr_attr_dialog_t&, std::function<bool(void* set)> read);  // from which it was filled; read answers false: it is gone
 void grShowSetsAgain();                                                          // after an undo or redo
-void grForgetShownSet(const gr_attr_dialog_t&);                                  // it was filled from elsewhere
-void grNoteGivenSet(const gr_attr_dialog_t&);                                    // by Modify
+void grShowSetAgain(const gr_attr_dialog_t&);
+void grForgetShownSet(const gr_attr_dialog_t&);  // it was filled from elsewhere
+void grNoteGivenSet(const gr_attr_dialog_t&);    // by Modify
 
 // Before Modify gives the set to something: where values share a check box and the user has changed only some of them, the others
 // become its own ones.

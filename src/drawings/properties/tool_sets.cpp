@@ -21,7 +21,8 @@ namespace {
 
 struct ToolSet_s {
     std::vector<char> shown, taken;  // as the fields were before the user's last changes, and as they were last applied or given
-    int object = 0;                  // on which the dialog was opened
+    std::vector<int> objects{};      // for which the dialog was opened: the first one is shown, and ticked is where they are alike
+    bool isAhead = false;            // others got from it what these haven't all got
 };
 std::map<std::string, ToolSet_s, std::less<>> setsOfTools;  // by dialog
 
@@ -37,6 +38,10 @@ std::vector<int> selectedObjects() {
         if (item.type == GR_O_DIM_SET) std::ranges::copy(drawings::Drawings_i::Get()->GetMembers(item.id), std::back_inserter(ids));
     }
     return ids;
+}
+
+bool areAllIn(const std::vector<int>& ids, const std::vector<int>& others) {
+    return std::ranges::all_of(ids, [&](int id) { return std::ranges::count(others, id) > 0; });
 }
 
 bool tickChanged(const gr_attr_dialog_t& row, const std::vector<char>& before, const std::vector<char>& edited, void* set) {
@@ -65,7 +70,13 @@ void grNoteSetOfTool(const gr_attr_dialog_t& row) {
 void grNoteSetOfObject(const gr_attr_dialog_t& row, int id) {
     if (!diaEnterModifies_c::IsMeant()) return grForgetSetOfTool(row);
     grNoteSetOfTool(row);
-    if (const auto set = setsOfTools.find(std::string_view(row.pDialogName)); set != setsOfTools.end()) set->second.object = id;
+    const auto set = setsOfTools.find(std::string_view(row.pDialogName));
+    if (set == setsOfTools.end()) return;
+    std::vector<int>& objects = set->second.objects = selectedObjects();
+    if (const auto shown = std::ranges::find(objects, id); shown != objects.end())
+        std::iter_swap(shown, objects.begin());
+    else
+        objects = {id};
 }
 
 void grNoteAppliedSetOfTool(const gr_attr_dialog_t& row) {
@@ -94,13 +105,24 @@ grOnlyChanged_c::grOnlyChanged_c(const gr_attr_dialog_t& row) : row(row) {
     diaGetFieldValues();
     edited = setOf(row);
     noteChanges(row, tool->second);
-    const std::vector<int> selected = selectedObjects();
-    if (!std::ranges::count(selected, tool->second.object)) untouched.emplace(selected);
+    selected = selectedObjects();
+    const std::vector<int>& objects = tool->second.objects;
+    const bool isShownOne = !objects.empty() && std::ranges::count(selected, objects.front());
+    if (!isShownOne || tool->second.isAhead || !areAllIn(selected, objects)) untouched.emplace(selected);
 }
 
 void grOnlyChanged_c::TickChanged() {
     isGiven = true;
     if (untouched && *untouched) tickChanged(row, setsOfTools[row.pDialogName].shown, edited, row.pCurrentAttributes);
+}
+
+void grOnlyChanged_c::ShowObjectAgain() const {  // in place of what others have got from its dialog
+    ToolSet_s& tool = setsOfTools[row.pDialogName];
+    if (tool.isAhead && std::ranges::count(selected, tool.objects.front())) {
+        grShowSetAgain(row);
+        tool.isAhead = tool.objects.size() > 1;
+    }
+    tool.isAhead |= !areAllIn(tool.objects, selected);
 }
 
 grOnlyChanged_c::~grOnlyChanged_c() {
@@ -111,5 +133,6 @@ grOnlyChanged_c::~grOnlyChanged_c() {
     if (const diaCurrentDialogScope_c scope{row.pDialogName}) diaGetFieldValues();  // the record, too, has its ticks again
     if (!isGiven) return;                                                           // the user goes on with what was refused
     grNoteAppliedSetOfTool(row);
+    ShowObjectAgain();
     if (areOthersKept) diaTellOfUntouched();
 }

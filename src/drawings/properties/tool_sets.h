@@ -1,7 +1,7 @@
 #pragma once
 
 // The dialog of a tool shows what the next text, line or mark gets. Modify there gives the selected ones only what the user has changed
-// since (base/kit/tool_fields.h). So it is when a dialog was opened on one that is no longer selected.
+// since (base/kit/tool_fields.h). So it is when a dialog was opened on one that is no longer selected, or with others that weren't then.
 
 #include <optional>
 #include <vector>
@@ -25,8 +25,11 @@ public:
     void TickChanged();
 
 private:
+    void ShowObjectAgain() const;
+
     const gr_attr_dialog_t& row;
     bool isOfTool = false, isGiven = false;  // not refused
-    std::vector<char> edited;                // with all ticks
+    std::vector<int> selected;
+    std::vector<char> edited;  // with all ticks
     std::optional<diaWithoutUntouched_c> untouched;
 };

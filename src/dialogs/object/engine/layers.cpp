@@ -191,6 +191,8 @@ void od_note_shown_object(int id, diaReadAgain_t readAgain) {
     diaNoteShownObject(dialog, id, ticksNow(), readAgain ? readIntoIt : diaReadAgain_t());
 }
 
+void od_note_ticks() { diaNoteTicks(od_current_kit_dialog(), ticksNow()); }
+
 void od_note_touched(const od_attribute_s& changed) {
     for (const od_attribute_s* attribute : od_attributes())
         if (attribute == &changed || (isRestraint(changed) && isRestraint(*attribute)))

@@ -23,6 +23,7 @@ int od_dial_attr_to_db_attr(int subDialog, const od_value_setter_t&, bool onlyEn
 // The dialog layer of the current dialog object has the values of this one; 0: from elsewhere. Several selected objects get what the user
 // changes from then on, as with other dialogs (base/kit/touched_fields.h). readAgain is called with the current dialog object as it is now.
 void od_note_shown_object(int id, diaReadAgain_t readAgain = {});
+void od_note_ticks();  // of the current dialog object, which aren't the user's
 void od_note_touched(const od_attribute_s&);
 
 // While it lives, od_dial_attr_to_db_attr leaves out of the enabled ones what others than the shown object are not to get. For no objects
