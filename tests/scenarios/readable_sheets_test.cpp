@@ -923,6 +923,55 @@ TEST_F(ReadableSheets, WriteTheMarkOfAFloorOnItAndNotIntoTheShaftBesideIt) {  //
     EXPECT_EQ(floors, 1);
 }
 
+TEST_F(ReadableSheets, WriteNoMarkOfATrenchOnTheFloorThatItGoesRound) {  // there one would dig as deep as in the trench
+    SetGrid("-12000 12000 12000", "-12000 12000 12000");
+    const auto draw = [](const std::string& kind, const std::string& dialog, const std::vector<std::string>& values, const char* z,
+                         const std::vector<std::string>& corners) {
+        Do({"action " + kind + "Properties"});
+        for (const std::string& value : values) Do({"set " + dialog + ' ' + value});
+        Do({"push " + dialog + " ok", "action Create" + kind});
+        for (const std::string& corner : corners) Do({"keyin " + corner + z});
+        Do({"action Interrupt"});
+    };
+    const auto round = [](double radius) {  // half a ring
+        std::vector<std::string> line;
+        for (int i = 3; i <= 9; ++i) {
+            const double angle = i * std::numbers::pi / 6;
+            line.push_back(std::to_string(radius * std::cos(angle)) + ',' + std::to_string(radius * std::sin(angle)));
+        }
+        return line;
+    };
+    const auto closed = [](std::vector<std::string> line, const std::vector<std::string>& back) {
+        line.insert(line.end(), back.begin(), back.end());
+        line.push_back(line.front());
+        return line;
+    };
+    std::vector<std::string> outer = round(8700);
+    std::ranges::reverse(outer);
+    Do({"answer \"Objects outside\" 1"});
+    draw("ConcreteSlab", "diaConcreteSlab", {"profile 300", "position_depth Behind", "assembly_number_prefix TRENCH"}, ",-1800",
+         closed(round(6800), outer));
+    draw("ConcreteSlab", "diaConcreteSlab", {"assembly_number_prefix FLOOR"}, ",0", closed(round(6800), {"6000,-6800", "6000,6800"}));
+    for (const double radius : {7000, 8500, 10900}) {
+        std::vector<std::string> line = round(radius);
+        line.push_back(line.back());
+        draw("ConcretePanel", "diaConcretePanel", {"profile 2500*300", "position_depth Front"}, ",-1800", line);
+    }
+    Do({"action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 100", "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    OpenDrawingOf("PLAN +0");
+    int trenches = 0;
+    for (const int id : All().GetObjectIds(GR_O_MARK)) {
+        drMark_s mark;
+        if (!All().ReadRecord(id, mark) || !mark.shown.starts_with("TRENCH")) continue;
+        ++trenches;
+        const Vector_c& at = mark.position;
+        const bool isLed = !(mark.position == mark.beside);
+        EXPECT_TRUE(isLed || at.x < -6800 || std::abs(at.y) > 6800) << at.x << ' ' << at.y;
+    }
+    EXPECT_EQ(trenches, 1);
+}
+
 TEST_F(ReadableSheets, WriteNoMarkOfACoverAcrossTheNextOne) {  // of a pit, at a scale at which none has room for its own
     SetGrid("0 5000", "0 2400 2600");
     Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 180", "set diaConcreteSlab position_depth Front",

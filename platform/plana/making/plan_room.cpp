@@ -456,8 +456,9 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
             for (double shift = 0; shift <= farthest; shift += step)
                 for (const double place : {wanted + shift, wanted - shift})
                     for (const double line : {(low + high) / 2 + up, (low + high) / 2 - up}) {
-                        const auto at = isBeside(place) ? placeAt(place, line) : std::nullopt;
-                        if (!at || !isOnIt(along * place + across * line)) continue;
+                        if (!isBeside(place) || !isOnIt(along * place + across * line)) continue;
+                        const auto at = placeAt(place, line);
+                        if (!at) continue;
                         const Rect_s own{at->x + shape.x0, at->y + shape.y0, at->x + shape.x1, at->y + shape.y1};
                         if (isTight || IsFree(own.Grown(apartFromLines))) return at;
                     }
