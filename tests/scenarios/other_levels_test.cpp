@@ -663,6 +663,21 @@ TEST_F(OtherLevels, BracesGoWithTheBeamAboveTheirHeadOrTheEndOfTheirColumn) {
     EXPECT_EQ(Heights(), expected);
 }
 
+TEST_F(OtherLevels, AStandHalfwayUpToTheRoofStaysWhenThatGetsHigher) {  // its rakers are no braces either
+    Type("0 8000", "x");
+    Type("0 6000", "y");
+    Type("0 3200 3200 600");
+    for (const std::string place : {"0,0,", "8000,0,", "0,6000,", "8000,6000,"}) Beam("HEB300", place + "0", place + "7000");
+    for (const std::string y : {"0,", "6000,"}) Beam("HEA200", "0," + y + "7000", "8000," + y + "7000");
+    Beam("IPE360", "0,0,3500", "0,6000,3500");
+    for (const std::string y : {"0,", "2000,"}) Beam("IPE300", "6500," + y + "575", "0," + y + "3500");  // one ends at a column
+    Heights_t expected = Heights();
+    for (size_t column = 0; column < 4; ++column) expected[column].second = 7500;
+    for (const size_t girder : {4, 5}) expected[girder] = {7500, 7500};
+    Type("0 3200 3200 1100");
+    EXPECT_EQ(Heights(), expected);
+}
+
 TEST_F(OtherLevels, ATrussKeepsItsHeightThoughItsChordLiesHalfwayUp) {  // unlike braces that meet there
     Type("0 4400");
     Beam("SHS100*5", "600,0,1500", "5600,0,1500");

@@ -10,6 +10,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
@@ -120,15 +121,15 @@ void shareOutRails(std::vector<Reach_s>& all, std::deque<BayShift_c>& levels) {
 
 class Nodes_c {  // halfway up
 public:
-    Nodes_c(std::vector<Reach_s>& all, const Stairs_c& stairs) {
-        for (Reach_s& one : all) {
-            reaches.emplace(one.id, &one);
+    Nodes_c(const std::vector<Reach_s>& all, const Stairs_c& stairs) {
+        for (const Reach_s& one : all) reaches.emplace(one.id, &one);
+        for (const Reach_s& one : all) {
             if (isRail(one)) rails[placeOf(one, alike)] += one.shift->IsBetween(one.low);
             constexpr double atFloor = 700;  // its other end is; diagonals of a truss between the levels are no braces
             const auto isAtFloor = [&one](const Vector_c& end) { return one.shift->IsOnLine(end.z, atFloor); };
             if (!isBrace(one, stairs) || std::ranges::none_of(one.points, isAtFloor)) continue;
             for (const Vector_c& end : one.points)
-                if (one.shift->IsInMiddle(end.z)) {
+                if (one.shift->IsInMiddle(end.z) && !isRaker(one, end)) {
                     heights.insert(alike(end.z));
                     there.insert(one.id);
                     next.push_back({end, end});
@@ -137,25 +138,38 @@ public:
         for (size_t i = 0; i < next.size(); ++i) findAt(next[i]);
     }
 
-    void KeepInMiddle(std::deque<BayShift_c>& levels) const {
+    void KeepInMiddle(std::vector<Reach_s>& all, std::deque<BayShift_c>& levels) const {
         std::map<const BayShift_c*, const BayShift_c*> withNodes;
-        for (const int id : there) {
-            const BayShift_c*& shift = reaches.at(id)->shift;
-            const BayShift_c*& own = withNodes[shift];
+        for (Reach_s& one : all) {
+            if (!there.contains(one.id)) continue;
+            const BayShift_c*& own = withNodes[one.shift];
             if (!own) {
-                BayShift_c& added = levels.emplace_back(*shift);
+                BayShift_c& added = levels.emplace_back(*one.shift);
                 for (const double height : heights) added.KeepInMiddle(height);
                 own = &added;
             }
-            shift = own;
+            one.shift = own;
         }
     }
 
 private:
+    // Rakers of a stand slope as little, but none goes on from there.
+    bool isRaker(const Reach_s& one, const Vector_c& end) const {
+        constexpr double steepest = 0.6, inPlane = 0.9;
+        const auto alongPlan = [](const Reach_s& bar) {
+            const Vector_c run = bar.points[1] - bar.points[0];
+            return geometry::Normalised({run.x, run.y, 0});
+        };
+        const Vector_c along = alongPlan(one);
+        if (IsOfBracing(one.id) || std::abs(geometry::Normalised(one.points[1] - one.points[0]).z) > steepest) return false;
+        return std::ranges::none_of(MembersAt(end, reaches, one.id, Near), [&](const Member_s& other) {
+            return !isRail(*other.reach) && !other.IsAlong({0, 0, 1}) && std::abs(geometry::Dot(alongPlan(*other.reach), along)) > inPlane;
+        });
+    }
+
     void findAt(geometry::Extrema_c place) {
-        constexpr double near = 150;
         const double height = place.min.z;
-        place.Grow(near);
+        place.Grow(Near);
         for (const int id : Model_i::Get()->ObjectsInBox(place)) {
             const auto found = there.contains(id) ? reaches.end() : reaches.find(id);
             if (found == reaches.end()) continue;
@@ -170,8 +184,9 @@ private:
         }
     }
 
+    static constexpr double Near = 150;
     AlikeMeasures_c alike;
-    std::unordered_map<int, Reach_s*> reaches;
+    std::unordered_map<int, const Reach_s*> reaches;
     std::map<Place_t, int> rails;  // how many lie above each other
     std::set<double> heights;
     std::vector<geometry::Extrema_c> next;  // places from which to look for more
@@ -182,7 +197,7 @@ private:
 
 void KeepShares(std::vector<Reach_s>& all, const Stairs_c& stairs, std::deque<BayShift_c>& levels) {
     shareOutRails(all, levels);
-    Nodes_c(all, stairs).KeepInMiddle(levels);
+    Nodes_c(all, stairs).KeepInMiddle(all, levels);
 }
 
 }  // namespace model::objects
