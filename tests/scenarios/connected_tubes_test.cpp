@@ -997,6 +997,32 @@ TEST_F(ConnectedTubes, KeepTheirVentsAtTheirEndsWhereTheirChordMovesAway) {
     EXPECT_NEAR(models().GetBoltPositions(Db().Ids(DB_SCREW).at(0)).at(0).at.y, 1400, 0.1);
 }
 
+TEST_F(ConnectedTubes, ThatAreLoweredShortenThePostsUnderThem) {
+    for (const char* profile : {"HEB160", "SHS80*5", "CHS76.1*5"}) {
+        Draw(profile, {{"CHORD", "SHS160*8", "0,0,3000 6000,0,3000"}, {"POST", profile, "2000,0,0 2000,0,2920"}});
+        Connect();
+        const int post = Db().Ids(DB_PART)[1];
+        const double length = models().GetLength(post);
+        ASSERT_TRUE(models().MoveObjects({Db().Ids(DB_PART)[0]}, {0, 0, -300}) && models().CommitChanges());
+        EXPECT_NEAR(models().GetLength(post), length - 300, 0.1) << profile;
+        EXPECT_EQ(Clashes(), "") << profile;
+    }
+}
+
+TEST_F(ConnectedTubes, ThatAreSplicedOverAPostAreNotSaidToBeLooseBesideIt) {
+    Draw("splice", {{"CHORD", "SHS160*8", "0,0,3000 3000,0,3000 3000,0,3000 6000,0,3000"}, {"POST", "HEB160", "2000,0,0 2000,0,2920"}});
+    Connect();
+    vgRunScriptLine(("objects " + std::to_string(Db().Ids(DB_PART)[2])).c_str(), nullptr);
+    models().MoveObjects({Db().Ids(DB_PART)[2]}, {1000, 0, 0});
+    models().CommitChanges();
+    system.TakeLog();
+    Play("action SelectAll\naction AutoConnection");
+    vgRunScriptLine("push diaAutoConnection connect", nullptr);
+    const std::string told = system.TakeLog();
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "points at the very end of the other one", told);
+    EXPECT_PRED_FORMAT2(testing::IsNotSubstring, "Not connected, though", told);
+}
+
 TEST_F(ConnectedTubes, ThatTheirBoltsMissAreNamedAtOnce) {
     Beams("RAIL", "SHS60*4", "0,0,0 3000,0,0 0,500,0 3000,500,0");
     Play(

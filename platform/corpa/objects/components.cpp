@@ -1166,7 +1166,17 @@ objects::AutoConnected_s objects::ConnectAutomatically(const Ids_t& parts, const
     const std::unordered_set<int> chosen(parts.begin(), parts.end());
     const auto mayCarry = [&](int id) { return chosen.contains(id) || (parts.size() == 1 && maySupport && maySupport(id)); };
     result.unheld = objects::Unheld(parts, mayCarry);
-    std::erase_if(result.unheld, isSettled);
+    // The reason why a post holds none of the chords that are spliced over it is told with the post.
+    const auto isToldByPost = [&](int id) {
+        const Ids_t holders = objects::HoldersOf(id);
+        Ids_t posts;
+        for (const Ids_t& connections : {result.made, result.kept})
+            for (const int one : connections)
+                if (find(one) && objects::HasFailed(one) && (fieldsOf(one)->main == id || has(holders, fieldsOf(one)->main)))
+                    for (const int post : fieldsOf(one)->secondaries) addOnce(posts, post);
+        return !posts.empty() && objects::Unheld({id}, [&](int other) { return mayCarry(other) && !has(posts, other); }).empty();
+    };
+    std::erase_if(result.unheld, [&](int id) { return isSettled(id) || isToldByPost(id); });
     std::string names;
     for (const std::string& file : missing) names += "\n" + file;
     if (!missing.empty()) callbacks().DisplayWarning("Missing settings dialog", "info", "rule_settings_missing", names, {}, 3);

@@ -844,7 +844,11 @@ bool WeldInHole(Workshop_c& shop) {
     const Vector_c between = axis[0] - line[0], at = line[0] + x * ((Dot(between, x) - Dot(between, up) * parallel) / square);
     const Vector_c off = at - axis[0];
     if (!isInside(line, x, at) || !isInside(axis, up, at) || Length(off - up * Dot(off, up)) > inOneLine) return false;
-    if (std::max(ofRail.height, ofRail.width) > widest) throw Refused_s{"rail_fills_post"};
+    constexpr double standing = 0.9, thickestBar = 40;  // of a grille
+    const double size = std::max(ofRail.height, ofRail.width);
+    // Under a chord that lies lower now it gets shorter.
+    if (const bool isPost = std::abs(Dot(x, shop.Upwards())) > standing && size > thickestBar; isPost) return false;
+    if (size > widest) throw Refused_s{"rail_fills_post"};
     if (diameter == 0) return false;
     if (shop.HasNewValues(RoomForRails))
         shop.CutRoundHole(post, rail, diameter + 2 * shop.Usual(1, 1.0 / 32));  // it is pushed through many posts
