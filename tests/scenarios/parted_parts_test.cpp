@@ -325,6 +325,22 @@ TEST_F(PartedParts, BeamsAndPostsWhoseSupportGoesAreNamed) {
     }
 }
 
+TEST_F(PartedParts, APurlinDoesntHangFromAColumnThatOnlyStoodBesideIt) {
+    Do({"action PartProperties", "set part_attrib profile IPE270", "set part_attrib position_depth Behind", "push part_attrib ok",
+        "action ColumnProperties", "set column_attrib profile HEB200", "set column_attrib bottom 0", "set column_attrib top 3600",
+        "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 0,6000", "keyin 4000,0", "keyin 4000,6000",
+        "action Interrupt"});
+    Beam("0:0:2800", "0:6000:2800");
+    Beam("4000:0:2800", "4000:6000:2800");
+    Do({"action PartProperties", "set part_attrib profile IPE160", "set part_attrib position_depth Front", "push part_attrib ok"});
+    Beam("0:5850:2800", "4000:5850:2800");
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    Do({"objects " + std::to_string(parts[1]) + ' ' + std::to_string(parts[3]), "action ColumnProperties", "set column_attrib top 2800"});
+    const std::string told = Told("push column_attrib modify");
+    EXPECT_EQ(told.find("Nothing holds these any more"), told.npos) << told;
+}
+
 TEST_F(PartedParts, AGirderIsNamedWhenAWallOnWhichItLiesGoes) {
     Do({"action ConcretePanelProperties", "set diaConcretePanel profile 2700*240", "push diaConcretePanel ok", "action CreateConcretePanel",
         "keyin 0,0,0", "keyin 0,5000,0", "keyin 0,5000,0", "keyin 6000,0,0", "keyin 6000,5000,0", "keyin 6000,5000,0", "action Interrupt",

@@ -183,6 +183,10 @@ HeldEnds_c::HeldEnds_c(const Ids_t& originals, const Ids_t& copies) {
 
 Ids_t HeldEnds_c::Hanging() const {
     const geometry::SystemScope global{geoTransformation_t()};
+    const auto isFine = [](int connection) { return Model_i::Get()->GetJointStatus(connection) == 0; };
+    const auto isStillJoined = [&](int bar, const Ids_t& by) {
+        return std::ranges::any_of(by, [&](int id) { return find(id) && std::ranges::any_of(connectionsBetween(id, bar), isFine); });
+    };
     Ids_t found;
     for (const auto& [one, by] : ends) {
         const std::optional<Member_s> bar = find(one.first) ? barOf(one.first) : std::nullopt;
@@ -196,7 +200,8 @@ Ids_t HeldEnds_c::Hanging() const {
         const auto holdsIt = [&](int id) {
             const std::optional<Member_s> other = barOf(id);
             const auto hungThere = [&](bool isLast) {
-                return other && ends.contains({id, isLast}) && Distance(endOf(*other, isLast), end) < node;
+                const auto its = other ? ends.find({id, isLast}) : ends.end();
+                return its != ends.end() && Distance(endOf(*other, isLast), end) < node && !isStillJoined(id, its->second);
             };
             const bool isFloor = !other || (Model_i::Get()->IsConcrete(id) && !isUpright(*other));  // or a plank of one
             const auto reachesTo = [&](const Vector_c& p) {
