@@ -2959,6 +2959,29 @@ TEST_F(OtherBays, ALoadThatWeighsLessInShorterBaysIsNamed) {
     for (const std::string& text : {list, told}) EXPECT_NE(text.find("1 line load (Permanent): 800 shorter"), std::string::npos) << text;
 }
 
+TEST_F(OtherBays, ALoadStaysOnItsBeamThoughATieThatEndsThereGetsLonger) {
+    MakeMagnetic();
+    Type("x", "-4000 8000 10200");
+    Type("y", "-4000 8000");
+    Type("z", "0 5*4800");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    const auto onBothSides = [](const std::string& profile, const char* from, const char* to) {  // "x,%y,z"
+        for (const char* const sign : {"", "-"}) {
+            const auto at = [sign](std::string place) { return place.replace(place.find('%'), 1, sign); };
+            Beam(profile, at(from), at(to));
+        }
+    };
+    onBothSides("CHS219.1*10", "4000,%4000,0", "3150,%3150,10200");
+    Beam("CHS219.1*10", "2800,-2800,14400", "2800,2800,14400");
+    onBothSides("IPE240", "3140,%800,9710", "14200,%800,9710");
+    onBothSides("D36", "2800,%2800,14400", "8700,%800,9830");
+    Do({"action CreateLineLoad", "keyin !2800,-2800,14400", "keyin !2800,2800,14400", "action Interrupt"});
+    const int load = productmodel::Structural().ObjectIds(DB_LINE_LOAD).at(0);
+    const std::vector<Vector_c> before = model::store::Db().Get<db_load_s>(load)->points;
+    Type("x", "-4000 8000 12200");
+    EXPECT_EQ(model::store::Db().Get<db_load_s>(load)->points, before);
+}
+
 TEST_F(OtherBays, TheListBeginsWithWhatTheWarningsName) {
     MakeMagnetic();
     Type("y", "0 7200 6000");

@@ -13,6 +13,7 @@
 
 #include "base/model_library.h"
 #include "corpa/records/crud.h"
+#include "corpa/records/load.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
@@ -1450,4 +1451,29 @@ TEST_F(OtherLevels, BladesOfALouvreStayEvenInAHigherStoreyWithTheSpacersBetweenT
             EXPECT_NEAR(head, heights.at(i).first - 30, 1);
         }
     }
+}
+
+TEST_F(OtherLevels, TheLoadsOfAFloorAllGoUpWithItAlsoWhereItHangsOnARing) {
+    Type("-4000 8000", "x");
+    Type("-4000 8000", "y");
+    Type("0 4800 4800");
+    const auto at = [](int x, int y, int z) { return std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(z); };
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    for (const int side : {-2800, 2800}) {
+        Beam("CHS219.1*10", at(-2800, side, 4800), at(2800, side, 4800));
+        Beam("CHS219.1*10", at(side, -2800, 4800), at(side, 2800, 4800));
+    }
+    Do({"action PartProperties", "set part_attrib position_depth Front", "push part_attrib ok"});
+    for (const int y : {-1800, -500, 500, 1800}) Beam("IPE240", at(-3800, y, 4910), at(3800, y, 4910));
+    for (const int x : {-2500, 0, 2500})
+        for (const int side : {-1, 1}) Beam("IPE200", at(x, side * 450, 5150), at(x, side * 3800, 5150));
+    for (const int side : {-1, 1})
+        Do({"action CreateAreaLoad", "keyin !" + at(-3800, side * 450, 5350), "keyin !" + at(3800, side * 450, 5350),
+            "keyin !" + at(3800, side * 3800, 5350), "action Interrupt"});
+    Do({"action CreateLineLoad", "keyin !" + at(-2500, -3800, 5250), "keyin !" + at(-2500, 3800, 5250), "action Interrupt"});
+    Type("0 5200 4800");
+    EXPECT_EQ(Heights().back().first, 5550);
+    for (const auto& [type, height] : {std::pair(DB_AREA_LOAD, 5750), {DB_LINE_LOAD, 5650}})
+        for (const int id : productmodel::Structural().ObjectIds(type))
+            for (const Vector_c& corner : model::store::Db().Get<db_load_s>(id)->points) EXPECT_NEAR(corner.z, height, 1) << id;
 }

@@ -348,6 +348,17 @@ TEST_F(Structures, KeepTheirSnowWhenTheRoofIsMovedByHand) {  // 6 x 6 m that ris
     EXPECT_EQ(corners()[0], (std::vector<Vector_c>{{0, 0, 0}, {6000, 0, 1200}, {6500, 6000, 1300}, {0, 6000, 0}})) << "an oblique edge";
 }
 
+TEST_F(Structures, KeepAllCornersOfTheirLoadWhenAFloorIsRaisedBesideABrace) {  // one lies at a joist that runs on
+    play(beam("CHS139.7*6.3", "6800:6800:400;1600:6400:5200"));
+    for (const char* const joist : {"7740:200:750;7740:7800:750", "260:4450:750;260:7800:750", "4000:4450:750;4000:7800:750"})
+        play(beam("IPE200", joist));
+    play(areaLoad("-3", {"200,4450,950", "7800,4450,950", "7800,7800,950"}));
+    Select(PartsOf("IPE200"));
+    play({"action MoveTranslate", "push Move dia_move_clear", "set Move dz 400", "push Move dia_move_apply", "push Move dia_move_ok"});
+    for (const Vector_c& corner : model::store::Db().Get<db_load_s>(productmodel::Structural().ObjectIds(DB_AREA_LOAD).at(0))->points)
+        EXPECT_NEAR(corner.z, 1350, 1);
+}
+
 TEST_F(Structures, KeepTheirSnowWhenACanopyGetsShorterOrDeeperPastItsEdgeBeam) {
     for (const char* const arm : {"0:0:3300;2500:0:3300", "0:6000:3300;2500:6000:3300"}) play(beam("IPE300", arm));
     play(beam("IPE160", "2200:0:3300;2200:6000:3300"));

@@ -26,6 +26,7 @@
 #include "corpa/objects/kept_cuts.h"
 #include "corpa/objects/kept_footings.h"
 #include "corpa/objects/kept_on_arches.h"
+#include "corpa/objects/loads_on_parts.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/other_grids.h"
@@ -247,6 +248,7 @@ public:
         for (const auto& [one, own] : besideOthers) ofOthers.push_back(one);
         TurnBracing(rafters, ofOthers, moving);
         ownBolts.TurnWithMembers();
+        keepLoads();
         if (!isUpright) NoteMovedLines(bays, direction);
         NotePlaces(parts, typed, direction, true);
         return std::move(moved);
@@ -784,6 +786,14 @@ private:
             DragPoints(
                 id, [&](const Vector_c& p) { return placeLike(p, now, points); }, moving);
         }
+    }
+
+    void keepLoads() {
+        FormerPoints_t then;
+        for (const Reach_s& one : all) then.emplace(one.id, one.points);
+        std::unordered_set<int> others = moving;
+        for (const auto& [id, former] : back) others.insert(id);
+        KeepLoadsOnFloors(then, others);
     }
 
     const BayShift_c& bays;

@@ -14,6 +14,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/dragged.h"
+#include "corpa/objects/load_carriers.h"
 #include "corpa/objects/loaded_points.h"
 #include "corpa/objects/points_that_lie.h"
 #include "corpa/objects/warmed_parts.h"
@@ -30,9 +31,6 @@ namespace model::objects {
 
 namespace {
 
-using Points_t = std::vector<Vector_c>;
-
-constexpr double Same = 1, AtCorner = 100, UnderLoad = 400;
 constexpr double Beside = 50;  // of all at a load the nearest decide, and those beside them: others may have been moved before
 constexpr std::array Lying{DB_POINT_LOAD, DB_LINE_LOAD, DB_AREA_LOAD, DB_UNIFORM_LOAD};
 
@@ -49,62 +47,8 @@ bool hasLoads() {
     return *areThereLoads;
 }
 
-Vector_c inPlan(const Vector_c& v) { return {v.x, v.y, 0}; }
-
-struct Carrier_s {
-    int part;
-    Points_t then, now;
-    bool HasMoved() const { return then != now; }
-    bool IsPlate() const { return then.size() > 2; }
-    Vector_c OutOf(size_t end) const { return IsPlate() ? Vector_c() : geometry::Normalised(then[end] - then[1 - end]); }  // its axis
-    bool IsLevel() const {
-        constexpr double steep = 0.7;
-        return then.size() == 2 ? std::abs(geometry::Normalised(then[1] - then[0]).z) < steep
-                                : std::abs(geometry::NormalOf(then).z) > steep;
-    }
-    Points_t PlacesNear(const Vector_c& p) const {
-        Points_t places = then;
-        if (then.size() > 2 && geometry::IsInPlan(p, then)) places.push_back({p.x, p.y, then[0].z});  // a large floor under a small load
-        constexpr int pieces = 10;
-        for (int i = 1; then.size() == 2 && i < pieces; ++i) places.push_back(then[0] + (then[1] - then[0]) * (i / double(pieces)));
-        return places;
-    }
-    double HeightAt(const Vector_c& p) const {
-        if (then.size() > 2) return then[0].z;
-        return std::lerp(then[0].z, then[1].z, geometry::PlaceOnSegment(inPlan(p), inPlan(then[0]), inPlan(then[1])));
-    }
-    Vector_c WayOf(size_t end) const {  // none where another end of it is there now: it was only turned round
-        const Vector_c& at = then[end];
-        return std::ranges::any_of(now, [&at](const Vector_c& p) { return Distance(p, at) < Same; }) ? Vector_c() : now[end] - at;
-    }
-};
-
 bool isAt(const Vector_c& corner, const Vector_c& p) {
-    return Distance(inPlan(corner), inPlan(p)) < AtCorner && std::abs(corner.z - p.z) < UnderLoad;
-}
-
-std::vector<Carrier_s> carriersAround(const Points_t& corners, const std::unordered_map<int, Points_t>& former) {
-    Extrema_c box;
-    constexpr double inBay = 3000;
-    const double around = corners.size() < 3 ? inBay : AtCorner;
-    for (const Vector_c& corner : corners)
-        for (const double sign : {-1.0, 1.0}) box.Add(corner + Vector_c{around, around, UnderLoad} * sign);
-    std::vector<Carrier_s> carriers;
-    const auto add = [&carriers](int part, const Points_t& then, const Points_t& now) {
-        if (then.size() > 1 && then.size() == now.size()) carriers.push_back({part, then, now});
-    };
-    for (const auto& [part, then] : former) {
-        Extrema_c own;
-        for (const Vector_c& p : then) own.Add(p);
-        if (own.Overlaps(box)) add(part, then, PointsThatLie(part));
-    }
-    if (carriers.empty()) return {};
-    for (const int id : Model_i::Get()->ObjectsInBox(box))
-        if (typeOf(id) == DB_PART && !former.contains(id)) {
-            const Points_t points = PointsThatLie(id);
-            add(id, points, points);
-        }
-    return carriers;
+    return Distance(InPlan(corner), InPlan(p)) < AtCorner && std::abs(corner.z - p.z) < UnderLoad;
 }
 
 // How the corners of one load go
@@ -115,14 +59,9 @@ public:
     }
 
     Vector_c WayOf(const Vector_c& corner) const {
-        const bool isOnLine = corners.size() < 3;
-        if (const auto way = isOnLine ? wayOfFloor() : std::nullopt) return *way;
-        if (const auto way = wayOfPartsAlong(corner)) return *way;
-        const std::optional<Vector_c> way = wayOfEndsAt(corner);
-        if (!way) return isOnLine ? Vector_c{0, 0, riseBelow(corner)} : wayOfAllAt(corner);
-        return isHeld(corner, *way) ? Vector_c{0, 0, way->z} : *way;
+        const Vector_c way = wayOfCorner(corner);
+        return {way.x, way.y, rise.value_or(way.z)};
     }
-
     // Parts that ended with the load at this corner, and don't now that it goes by that way
     Ids_t LeftAt(const Vector_c& corner, const Vector_c& way) const {
         constexpr double gap = 400;  // so much shorter a beam may get for its connection
@@ -146,6 +85,15 @@ private:
         double distance;
         bool isLevel;
     };
+    Vector_c wayOfCorner(const Vector_c& corner) const {
+        const bool isOnLine = corners.size() < 3;
+        if (const auto way = isOnLine ? wayOfFloor() : std::nullopt) return *way;
+        if (const auto way = wayOfPartsAlong(corner)) return *way;
+        const std::optional<Vector_c> way = wayOfEndsAt(corner);
+        if (!way) return isOnLine ? Vector_c{0, 0, riseBelow(corner)} : wayOfAllAt(corner);
+        return isHeld(corner, *way) ? Vector_c{0, 0, way->z} : *way;
+    }
+
     std::vector<End_s> endsAt(const Vector_c& corner) const {
         std::vector<End_s> ends;
         for (const Carrier_s& one : carriers)
@@ -262,15 +210,15 @@ private:
     // By a girder that has stayed: its joists and purlins may be set out anew between others, and the load ends where it did. Only where
     // the last one goes outwards the load does, too.
     bool isHeld(const Vector_c& corner, const Vector_c& way) const {
-        const Vector_c aside = inPlan(way);
+        const Vector_c aside = InPlan(way);
         if (geometry::Length(aside) < Same) return false;
         return std::ranges::any_of(carriers, [&](const Carrier_s& one) {
             const bool passes = one.now.size() == 2 && !one.HasMoved() && one.IsLevel() && !isAt(corner, one.now[0]) &&
                                 !isAt(corner, one.now[1]) && geometry::DistanceToSegment(corner, one.now[0], one.now[1]) < UnderLoad;
             if (!passes) return false;
-            const bool isOutwards = Dot(aside, inPlan(corner - middle)) > Same;
+            const bool isOutwards = Dot(aside, InPlan(corner - middle)) > Same;
             if (!isOutwards)  // over an edge beam a canopy may get shorter, though it still reaches beyond that
-                return geometry::DistanceToSegment(inPlan(corner), inPlan(one.now[0]), inPlan(one.now[1])) < AtCorner;
+                return geometry::DistanceToSegment(InPlan(corner), InPlan(one.now[0]), InPlan(one.now[1])) < AtCorner;
             const double along = Dot(geometry::Normalised(one.now[1] - one.now[0]), geometry::Normalised(aside));
             constexpr double across = 0.7;  // an edge beam, beyond which those that carry it now reach farther
             return std::abs(along) > across && isOtherBetween(corner + way, one.now[along > 0 ? 1 : 0]);
@@ -321,9 +269,9 @@ private:
     }
     static std::optional<double> heightAt(const Vector_c& p, const Points_t& of) {
         if (of.size() > 2) return geometry::IsInPlan(p, of) ? std::optional(of[0].z) : std::nullopt;
-        const double place = geometry::PlaceOnSegment(inPlan(p), inPlan(of[0]), inPlan(of[1]));
+        const double place = geometry::PlaceOnSegment(InPlan(p), InPlan(of[0]), InPlan(of[1]));
         const Vector_c at = of[0] + (of[1] - of[0]) * place;
-        return Distance(inPlan(at), inPlan(p)) < AtCorner ? std::optional(at.z) : std::nullopt;
+        return Distance(InPlan(at), InPlan(p)) < AtCorner ? std::optional(at.z) : std::nullopt;
     }
 
     double belowLoad(const Carrier_s& one) const {  // how far, or above it. Infinite: it isn't there
@@ -347,33 +295,34 @@ private:
         if (gone.empty()) return {};
         const auto goesLikeFirst = [&gone](const Gone_s& one) { return Distance(one.way, gone.front().way) < Same; };
         if (std::ranges::all_of(gone, goesLikeFirst)) return gone.front().way;
-        const auto isUpright = [](const Gone_s& one) { return geometry::Length(inPlan(one.way)) < Same; };
+        const auto isUpright = [](const Gone_s& one) { return geometry::Length(InPlan(one.way)) < Same; };
         return std::ranges::all_of(gone, isUpright) ? Vector_c{0, 0, riseAt(corner, gone)} : Vector_c();
     }
     static double riseAt(const Vector_c& corner, const std::vector<Gone_s>& gone) {  // 0: they don't lie in one plane any more
         constexpr double even = 20, narrow = 500;
         const auto most = [&gone](const auto& measure) {
-            const Gone_s& one = std::ranges::max(gone, {}, [&](const Gone_s& any) { return measure(inPlan(any.from)); });
+            const Gone_s& one = std::ranges::max(gone, {}, [&](const Gone_s& any) { return measure(InPlan(any.from)); });
             return Vector_c{one.from.x, one.from.y, one.way.z};
         };
-        const Vector_c a = most([&](const Vector_c&p) { return Distance(p, inPlan(corner)); }),
-                       b = most([&](const Vector_c&p) { return Distance(p, inPlan(a)); }), along = inPlan(b - a);
-        const auto beside = [&](const Vector_c& p) { return std::abs(geometry::Cross(along, p - inPlan(a)).z) / geometry::Length(along); };
+        const Vector_c a = most([&](const Vector_c&p) { return Distance(p, InPlan(corner)); }),
+                       b = most([&](const Vector_c&p) { return Distance(p, InPlan(a)); }), along = InPlan(b - a);
+        const auto beside = [&](const Vector_c& p) { return std::abs(geometry::Cross(along, p - InPlan(a)).z) / geometry::Length(along); };
         const Vector_c c = most(beside), across = geometry::Cross(b - a, c - a);
-        const auto riseOf = [&](const Vector_c& p) { return a.z - Dot(inPlan(across), p - a) / across.z; };
+        const auto riseOf = [&](const Vector_c& p) { return a.z - Dot(InPlan(across), p - a) / across.z; };
         const auto isInPlane = [&](const Gone_s& one) { return std::abs(riseOf(one.from) - one.way.z) < even; };
-        return beside(inPlan(c)) > narrow && std::ranges::all_of(gone, isInPlane) ? riseOf(corner) : 0;
+        return beside(InPlan(c)) > narrow && std::ranges::all_of(gone, isInPlane) ? riseOf(corner) : 0;
     }
 
     const db_load_s& load;
     Points_t corners;
     std::vector<Carrier_s> carriers;
+    const std::optional<double> rise = RiseOfAllUnder(corners, carriers);
     Vector_c middle;
 };
 
 // The points of a load as they are to be
-Points_t follow(const db_load_s& load, const std::unordered_map<int, Points_t>& former) {
-    const std::vector<Carrier_s> carriers = carriersAround(CornersOfLoad(load), former);
+Points_t follow(const db_load_s& load, const FormerParts_c& former) {
+    const std::vector<Carrier_s> carriers = former.CarriersAround(CornersOfLoad(load));
     if (carriers.empty()) return load.points;
     const Following_c following(load, carriers);
     Points_t points = CornersOfLoad(load);
@@ -430,14 +379,35 @@ void MoveLoadsAlong() {
         if (!warmed.cold.empty()) leftLoads[id] = std::move(warmed.cold);
         if (warmed.points != load.points) going.emplace_back(id, std::move(warmed.points));
     }
+    const FormerParts_c parts(former);
     for (const int type : Lying)
         for (const int id : db().Ids(type)) {
             const db_load_s& load = *read<db_load_s>(id);
-            if (Points_t points = changed.contains(id) ? load.points : follow(load, former); points != load.points)
+            if (Points_t points = changed.contains(id) ? load.points : follow(load, parts); points != load.points)
                 going.emplace_back(id, std::move(points));
         }
     for (const auto& [id, points] : going) edit<db_load_s>(id, [&points](db_load_s& load) { load.points = points; });
     changedLoads.clear();
+}
+
+void KeepLoadsOnFloors(const FormerPoints_t& then, const std::unordered_set<int>& others) {
+    const FormerParts_c parts(then);
+    for (const int type : Lying)
+        for (const int id : db().Ids(type)) {
+            const auto known = others.contains(id) ? then.end() : then.find(id);
+            if (known == then.end()) continue;
+            db_load_s load = *read<db_load_s>(id);
+            Points_t points = std::exchange(load.points, known->second);
+            const Points_t corners = CornersOfLoad(load);
+            const std::optional<double> rise = RiseOfAllUnder(corners, parts.CarriersAround(corners));
+            bool isOther = false;
+            for (size_t i = 0; rise && i < points.size(); ++i) {
+                const double z = known->second[i].z + *rise;
+                isOther |= std::abs(points[i].z - z) > Same;
+                points[i].z = z;
+            }
+            if (isOther) edit<db_load_s>(id, [&points](db_load_s& one) { one.points = points; });
+        }
 }
 
 bool IsAnyLoadLeft() { return !leftLoads.empty(); }

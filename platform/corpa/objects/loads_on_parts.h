@@ -4,7 +4,9 @@
 // corners of the load go on with the ends of the parts that were there.
 
 #include <map>
+#include <unordered_set>
 
+#include "corpa/objects/warmed_parts.h"
 #include "corpa/records/object.h"
 #include "corpa/store/journal.h"
 
@@ -14,6 +16,10 @@ void NoteLoaded(const store::Change_s&);  // a part or its end, before it went e
 bool HasNotedLoaded();
 void ForgetLoaded();
 void MoveLoadsAlong();  // once all others have followed. Leaves alone those that have changed by themselves
+
+// The grid has moved them with their lines and levels. Where all went up or down alike on which a load lies, it does, too, and as a whole.
+// `then`: the points of parts and loads before. `others`: they move by themselves.
+void KeepLoadsOnFloors(const FormerPoints_t& then, const std::unordered_set<int>& others);
 
 bool IsAnyLoadLeft();
 std::map<int, Ids_t> TakeLeftLoads();  // those that ended with these parts, and don't any more; since the last time
