@@ -183,6 +183,31 @@ TEST_F(Assemblies, ATreadThatNoLongerReachesTheWebOfItsTurnedStringerIsTold) {
     EXPECT_PRED_FORMAT2(testing::IsSubstring, "Welded, but too far apart to touch", daf_getstatusbartext("main_frame", "status_text_1"));
 }
 
+TEST_F(Assemblies, WeldedAcrossAGapAreToldOnceTheirWeldCountsNoLength) {
+    const auto play = [](const std::string& lines) {
+        std::istringstream each(lines);
+        for (std::string line; std::getline(each, line);) EXPECT_TRUE(vgRunScriptLine(line.c_str(), nullptr)) << line;
+    };
+    const auto draw = [&](const std::string& profile, const std::string& ends) {
+        play("action PartProperties\nset part_attrib profile " + profile +
+             "\nset part_attrib rotation Top\nset part_attrib position_plane Middle\nset part_attrib position_depth Middle\n"
+             "push part_attrib ok\nrun acmd_create_part_by_two_points beam pos#" +
+             ends);
+        return models().db_last_object_id(DB_PART);
+    };
+    const int shell = draw("HEA200", "0:0:0;2000:0:0"), stiffener = draw("HEA100", "500:0:143;1500:0:143");  // 190 and 96 high
+    Weld(shell, stiffener);
+    for (const auto& [up, isTold] : {std::pair("1", false), {"2", true}}) {
+        play("objects " + std::to_string(stiffener) + "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz " + up +
+             "\npush Move dia_move_apply\npush Move dia_move_ok\naction NumberModified");
+        const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+        EXPECT_EQ(told.find("Welded, but too far apart to touch") != told.npos, isTold) << told;
+        model::store::Value_t length = 0.0;
+        EXPECT_TRUE(models().GetReportValue(all(DB_WELDING).front(), "LENGTH", length));
+        EXPECT_EQ(std::get<double>(length) == 0, isTold);
+    }
+}
+
 TEST_F(Assemblies, WhatTurnsBackTooSharplyToBeMadeIsToldByNumbering) {
     for (const char* line : {"action PartProperties", "set part_attrib profile FL300*12", "set part_attrib rotation Top",
                              "push part_attrib ok", "action CreatePolybeam", "keyin 1000,0", "keyin 4000,0", "keyin 1000,300",

@@ -629,13 +629,16 @@ bool LieApart(int one, int other) {
     });
 }
 
-bool JoinsNothing(const db_weld_s& weld) {
+static bool isTooWide(const db_weld_s& weld, double gap) {
     if (weld.main == weld.secondary) return false;
     if (LieApart(weld.main, weld.secondary)) return true;
     if (weld.polygon.size() > 1) return false;
     const geometry::SystemScope global{geoTransformation_t()};
     const solids::AsBuilt_c asBuilt;
-    return solids::Distance(solidOf(weld.main, BodyMode), solidOf(weld.secondary, BodyMode)) > closeBy && SeamOf(weld, 1).empty();
+    return solids::Distance(solidOf(weld.main, BodyMode), solidOf(weld.secondary, BodyMode)) > gap && SeamOf(weld, 1).empty();
 }
+
+bool JoinsNothing(const db_weld_s& weld) { return isTooWide(weld, closeBy); }
+bool HasNoLength(const db_weld_s& weld) { return isTooWide(weld, std::min(touchTolerance(), closeBy)); }
 
 }  // namespace model::objects

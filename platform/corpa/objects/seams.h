@@ -28,5 +28,6 @@ double OwnSectionAreaOf(const db_weld_s&, int seam);
 
 bool LieApart(int part, int other);   // too far for any weld between them
 bool JoinsNothing(const db_weld_s&);  // likewise, also where one ends between the flanges of the other, before its web
+bool HasNoLength(const db_weld_s&);   // they may lie closer, but no seam runs where they should touch
 
 }  // namespace model::objects

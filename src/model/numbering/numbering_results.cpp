@@ -99,7 +99,7 @@ std::vector<std::string> marksOfLooseWelds() {
     std::set<std::string> marks;
     for (const int id : model::store::Db().Ids(DB_WELDING)) {
         const db_weld_s* weld = model::store::Db().Get<db_weld_s>(id);
-        if (!weld || !isToBeNamed(id) || !model::objects::JoinsNothing(*weld)) continue;
+        if (!weld || !isToBeNamed(id) || !model::objects::HasNoLength(*weld)) continue;
         for (const int part : {weld->main, weld->secondary}) marks.insert(drawings::Drawings_i::Get()->GetPositionText(part, 1));
     }
     return {marks.begin(), marks.end()};
