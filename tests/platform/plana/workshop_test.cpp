@@ -2348,6 +2348,29 @@ TEST_F(WorkshopDrawings, MarksPointToWhatTheViewShows) {
     ExpectLegible("beginning");
 }
 
+TEST_F(WorkshopDrawings, MarksOfDiagonalsPointToThemNotToTheBorderOfTheirBox) {
+    const int chord = Beam({0, 0, 0}, {6000, 0, 0}, "HEA240");
+    const std::map<int, std::pair<Vector_c, Vector_c>> diagonals{
+        {Beam({500, 0, 115}, {2500, 0, 2115}, "CHS60.3*4"), {{500, 0, 115}, {2500, 0, 2115}}},
+        {Beam({2600, 0, 115}, {5900, 0, 815}, "CHS60.3*4"), {{2600, 0, 115}, {5900, 0, 815}}}};
+    for (const auto& [id, ends] : diagonals) Weld(chord, id, 4, false);
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_ASSEMBLY, library->GetAssemblyOf(chord)), 0));
+    size_t count = 0;
+    for (const int id : all.GetObjectIds(GR_O_MARK)) {
+        drMark_s mark;
+        ASSERT_TRUE(all.ReadRecord(id, mark));
+        const auto one = diagonals.find(mark.model);
+        if (one == diagonals.end()) continue;
+        const auto& [start, end] = one->second;
+        Vector_c tip = geometry::TransformPoint(systemOf(state().current->View(mark.view)->system).toGlobal, mark.base.point);
+        tip.y = 0;
+        EXPECT_LT(geometry::Length(geometry::Cross(tip - start, geometry::Normalised(end - start))), 31) << mark.shown;
+        ++count;
+    }
+    EXPECT_EQ(count, diagonals.size());
+}
+
 TEST_F(WorkshopDrawings, APlanMarksASlopingPartWhereItShowsIt) {  // its line from 7500 to 10500
     Beam({0, 0, -3000}, {12000, 0, 1000});
     Commit();

@@ -66,6 +66,16 @@ Vector_c onMaterial(int part, const drView_s& view, const Vector_c& at) {
     return best;
 }
 
+// Beside its middle the border of its box lies in the air.
+bool isDiagonal(int object, const drView_s& view) {
+    if (!model().Get<db_part_s>(object)) return false;
+    const geometry::SystemScope scope(systemOf(view.system));
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(object);
+    const Vector_c way = line.size() == 2 ? line[1] - line[0] : Vector_c();
+    constexpr double least = 2;  // on paper
+    return std::min(std::abs(way.x), std::abs(way.y)) > least * view.scale;
+}
+
 // The middle of a plate that goes round a corner may lie beside it: then the widest strip there
 Vector_c intoOutline(const std::vector<Vector_c>& outline, const Vector_c& at) {
     Vector_c best = at;
@@ -123,15 +133,16 @@ std::optional<Vector_c> markedPoint(int object, const drView_s& view) {
         if (f.word > 10 && f.word < 1000) corners.push_back(f.point);
     if (!corners.empty()) at = intoOutline(corners, std::accumulate(corners.begin(), corners.end(), Vector_c()) / double(corners.size()));
     const std::optional<Vector_c> piece = middleOfPiece(object, view);
+    const bool isAskew = !isCurved && corners.empty() && isDiagonal(object, view);
     if (piece) at = *piece;
     if (const Vector_c size = features.size() < 4 ? Vector_c() : features[2].point - features[0].point;
-        view.part_id && !piece && std::min(size.x, size.y) / 2 > farthestBorder * view.scale)
+        view.part_id && !piece && !isAskew && std::min(size.x, size.y) / 2 > farthestBorder * view.scale)
         at = nearBorder(features, !corners.empty(), 0.6, at, 8 * view.scale);
     if (view.part_id && model().Get<db_part_s>(object) && features.size() >= 4) {
         const bool slender = features[2].point.x - features[0].point.x > 4 * (features[2].point.y - features[0].point.y);
         const bool isLeaf = !isCurved && std::ranges::count_if(partsIn(view), isConcrete) > 1 && isConcrete(object);
-        if (slender && corners.empty() && !isLeaf && !piece)  // the edge of a leaf is also its neighbour's
-            at.y = features[0].point.y;                       // its middle may be an opening
+        if (slender && corners.empty() && !isLeaf && !piece && !isAskew)  // the edge of a leaf is also its neighbour's
+            at.y = features[0].point.y;                                   // its middle may be an opening
         else
             at = onMaterial(object, view, at);
         if (const auto height = isCurved || !taperOf(object, view.system) ? std::nullopt : heightAt(object, view.system, at.x))
