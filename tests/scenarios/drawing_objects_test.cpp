@@ -405,7 +405,51 @@ TEST_F(DrawingObjects, ViewsThatAreSelectedTogetherKeepTheirExtents) {
     ASSERT_GT(std::abs(before[0] - before[1]), 100);
     give({both.begin(), both.end()}, "gr_view_depth_pos 333");
     for (const size_t i : {0u, 1u}) EXPECT_NEAR(widthOf(both[i]), before[i], 1);
+
+    const auto giveOpen = [](int id, const std::string& field) {  // while the dialog of another one is open
+        ASSERT_TRUE(grseClearSelection() && grseSelectObjectById(id));
+        if (!field.empty()) Do("set view_dial " + field);
+        Do("push view_dial modify");
+    };
+    const auto scaleOf = [](int id) { return plana().GetViewObject(id, 0)->GetRecord().scale; };
+    const double scale = scaleOf(both[0]);
+    giveOpen(both[1], "gr_view_scale 20");
+    giveOpen(both[0], "gr_view_depth_pos 444");
+    EXPECT_EQ(std::pair(scaleOf(both[0]), scaleOf(both[1])), std::pair(scale, 20.0));
+    giveOpen(both[1], "gr_view_scale 25");
+    giveOpen(both[0], "");
+    EXPECT_EQ(scaleOf(both[0]), 25) << "the same for the next one";
     Do("push view_dial cancel");
+}
+
+TEST_F(DrawingObjects, DrawingsGetOnlyWhatWasChangedSinceAnotherOneGotSomething) {
+    const std::string panel = "tree wdraw_dial gratCastUnitDrawingAttributesMenuTree select \"Single drawing properties/";
+    for (const std::string& line : {std::string("action SaveDrawing"),
+                                    std::string("action CloseDrawing"),
+                                    std::string("action CreateColumn"),
+                                    std::string("keyin 0,3000"),
+                                    std::string("action Interrupt"),
+                                    std::string("action NumberModified"),
+                                    std::string("action SelectAll"),
+                                    std::string("action CreateSinglePartDrawings"),
+                                    std::string("action DrawingList"),
+                                    std::string("select Drawing_selection dia_draw_select_list 2"),
+                                    std::string("action SinglePartDrawingProperties"),
+                                    std::string("push wdraw_dial get"),
+                                    std::string("set wdraw_dial Text_288 SECOND"),
+                                    panel + "Protection\"",
+                                    std::string("set wdraw_dial dpro.corn_prot_text off"),
+                                    std::string("push wdraw_dial modify"),
+                                    std::string("select Drawing_selection dia_draw_select_list 1"),
+                                    panel + "Titles\"",
+                                    std::string("set wdraw_dial Text LATE"),
+                                    std::string("push wdraw_dial modify"),
+                                    std::string("push wdraw_dial get")})
+        Do(line);
+    EXPECT_EQ(drive::Text("wdraw_dial", "Text_288") + '|' + drive::Text("wdraw_dial", "Text"), "|LATE");
+    Do(panel + "Protection\"");
+    EXPECT_NE(drive::Dump("wdraw_dial").find("dpro.corn_prot_text = on"), std::string::npos);
+    Do("push wdraw_dial cancel");
 }
 
 TEST_F(DrawingObjects, ATextThatIsSelectedWhileTheDialogOfAnotherIsOpenKeepsWhatItSays) {

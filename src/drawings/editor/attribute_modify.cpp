@@ -24,6 +24,7 @@
 #include "drawings/properties/drawing_modification.h"
 #include "drawings/properties/marks/revision_mark_dialog.h"
 #include "drawings/properties/object_attributes.h"
+#include "drawings/properties/shown_sets.h"
 #include "drawings/properties/tool_sets.h"
 #include "drawings/properties/views/view_modification.h"
 #include "drawings/selection/selection_info.h"
@@ -115,6 +116,8 @@ int gr_modify_cb(const char* dialog) {
     const diaCurrentDialogScope_c scope{dialog};
     grOnlyChanged_c onlyChanged(*row);
     if (isRefused(*row)) return 1;
+    const bool arePanelsKept = UncheckGivenPanels(dialog);
+    const bool areOthersKept = (IsDialogWithPanels(dialog) && grUntickGiven(*row)) || arePanelsKept;
     PrepareDialogPanelsForModify(dialog);
     if (row->pApplyCB && !IsDialogWithPanels(dialog)) row->pApplyCB(row);
     onlyChanged.TickChanged();
@@ -122,6 +125,7 @@ int gr_modify_cb(const char* dialog) {
     gr_modify_from_dialog(*row);
     grKeepRevisionsOfStep(true);
     ModifyCheckedDialogPanels(dialog);
+    if (areOthersKept) diaTellOfUntouched();
     return 0;
 }
 

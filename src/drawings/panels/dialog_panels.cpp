@@ -35,7 +35,8 @@ struct Dialog_s {
     gr_attr_dialog_t standard;  // its row in the table without panels
     std::deque<grPanel_s> panels{};
     std::vector<grPanelNode_s> nodes{};
-    int current = 0;  // also when it is shown the next time
+    int current = 0;        // also when it is shown the next time
+    std::set<int> given{};  // nodes that the last Modify gave, and that the user hasn't touched since
 
     const grPanelNode_s* Node(int id) const {
         const auto node = std::ranges::find(nodes, id, &grPanelNode_s::id);
@@ -158,7 +159,8 @@ bool isChecked(int node) {
     return kit_dad_treegetrowchecked(tree, 0, rowOf(node), FNK_BY_KEY, &state) == FNK_ERROR_OK && state != FNK_TREE_UNCHECKED;
 }
 
-void checkBranch(const Dialog_s& dialog, int node, bool isOn) {
+void checkBranch(Dialog_s& dialog, int node, bool isOn) {
+    dialog.given.erase(node);
     check(node, isOn);
     for (const grPanelNode_s& below : dialog.nodes)
         if (below.parent == node) checkBranch(dialog, below.id, isOn);
@@ -327,16 +329,17 @@ int gratDrawingAttributesMenuTreeCB(const char* name) {
 }
 
 int gratDrawingAttributesMenuTreeCheckboxCB(const char* name, const char*, int row) {
-    const Dialog_s* dialog = find(name);
+    Dialog_s* dialog = find(name);
     const diaCurrentDialogScope_c scope{name};
     const int node = row - rowOf(0);
+    if (dialog) dialog->given.erase(node);
     if (dialog && dialog->Node(node) && !isLeaf(*dialog, *dialog->Node(node))) checkBranch(*dialog, node, isChecked(node));
     return 0;
 }
 
 int gratDialogMainFilenameMenuChangedCB(const char* name) {
     const gr_attr_dialog_t* row = FindAttributeDialog(name);
-    const Dialog_s* dialog = find(name);
+    Dialog_s* dialog = find(name);
     const diaCurrentDialogScope_c scope{name};
     if (!row || !scope || isOfSaveField()) return 0;
     char file[256] = "NoName";
@@ -377,7 +380,7 @@ int gratSwitchPanelCheckboxOnChangeCB(const char* dialog, const char* field) {
 }
 
 int gratDrawingAttributesToggleAllCheckboxesCB(const char* name) {
-    const Dialog_s* dialog = find(name);
+    Dialog_s* dialog = find(name);
     if (!qzAssert(dialog, "!\"gratDrawingAttributesToggleAllCheckboxesCB() called but dialog is not with panels\"")) return 0;
     const diaCurrentDialogScope_c scope{name};
     checkBranch(*dialog, 0, SwitchEnableFields(name, enableFields(*dialog)));
@@ -449,7 +452,10 @@ void SelectDialogPanel(const char* name, const char* field) {
     for (int object = diaFindKitObject(diaFindDialogObject(name), field); object > 1; object = dao_getobjectparent(object)) {
         std::string container;
         dao_getobjectname(object, &container);
-        if (const grPanel_s* panel = dialog->Panel(container)) return check(panel->node.id, true);
+        if (const grPanel_s* panel = dialog->Panel(container)) {
+            dialog->given.erase(panel->node.id);
+            return check(panel->node.id, true);
+        }
     }
 }
 
@@ -466,10 +472,13 @@ void TakeFieldsAbove(const gr_attr_dialog_t& below) {
 void ShowAppliedAbove(const gr_attr_dialog_t& below) {
     const diaCurrentDialogScope_c scope{below.pParentName};
     if (!scope) return;
-    if (const Dialog_s* dialog = find(below.pParentName)) {
+    if (Dialog_s* dialog = find(below.pParentName)) {
         diaSetFieldValues();
         for (const grPanelNode_s& node : dialog->nodes)
-            if (*node.definition && std::string_view(node.definition) == below.pDefinitionName) check(node.id, true);
+            if (*node.definition && std::string_view(node.definition) == below.pDefinitionName) {
+                dialog->given.erase(node.id);
+                check(node.id, true);
+            }
     }
     grTickButtonAbove(below.pParentName, below.pDefinitionName);
 }
@@ -490,6 +499,7 @@ void CloseDialogWithPanels(const char* name) {
         }
     dialog->panels.clear();
     dialog->nodes.clear();
+    dialog->given.clear();
 }
 
 void ApplyDialogPanels(const char* name) {
@@ -498,6 +508,16 @@ void ApplyDialogPanels(const char* name) {
         store(panel);
         run(&grPanelSteps_s::apply, panel);
     });
+}
+
+bool UncheckGivenPanels(const char* name) {
+    Dialog_s* dialog = find(name);
+    if (!dialog) return false;
+    const auto isGiven = [&](const grPanel_s& panel) { return dialog->given.contains(panel.node.id); };
+    const auto isNew = [&](const grPanel_s& panel) { return !isGiven(panel) && isChecked(panel.node.id); };
+    if (std::ranges::none_of(dialog->panels, isNew) || std::ranges::none_of(dialog->panels, isGiven)) return false;
+    for (const int node : dialog->given) check(node, false);
+    return true;
 }
 
 void PrepareDialogPanelsForModify(const char* name) {
@@ -518,8 +538,12 @@ void PrepareDialogPanelsForModify(const char* name) {
 void ModifyCheckedDialogPanels(const char* name) {
     Dialog_s* dialog = find(name);
     if (!dialog) return;
-    for (grPanel_s& panel : dialog->panels)
-        if (panel.isInitialised && isChecked(panel.node.id)) run(&grPanelSteps_s::modified, panel);
+    dialog->given.clear();
+    for (grPanel_s& panel : dialog->panels) {
+        if (!isChecked(panel.node.id)) continue;
+        dialog->given.insert(panel.node.id);
+        if (panel.isInitialised) run(&grPanelSteps_s::modified, panel);
+    }
 }
 
 void ShowDialogPanel(const char* name, const char* content) {

@@ -67,6 +67,7 @@ void grTickButtonAbove(const char* dialog, std::string_view parameter);  // the 
 // Steps in the life of these dialogs; other dialogs are left alone.
 void CloseDialogWithPanels(const char* dialog);
 void ApplyDialogPanels(const char* dialog);
+bool UncheckGivenPanels(const char* dialog);  // before Modify, once others are touched: what was given then. True: there are such
 void PrepareDialogPanelsForModify(const char* dialog);
 void ModifyCheckedDialogPanels(const char* dialog);
 const char* CheckDialogPanels(const char* dialog, bool onlyEnabled);  // the message of the first set that is refused, or null

@@ -68,6 +68,15 @@ void grNoteGivenSet(const gr_attr_dialog_t& row) {
     if (const auto shown = shownSets.find(std::string_view(row.pDialogName)); shown != shownSets.end()) shown->second.given = setOf(row);
 }
 
+bool grUntickGiven(const gr_attr_dialog_t& row) {
+    const auto shown = shownSets.find(std::string_view(row.pDialogName));
+    const std::string_view layout = gr_get_dialog_layout_name(row.pDialogName);
+    if (shown == shownSets.end() || !gr_untick_given_before(layout, row.pCurrentAttributes, shown->second.given.data())) return false;
+    const diaNotByUser_c onlyShown;
+    diaSetFieldValues();
+    return true;
+}
+
 void grKeepOwnValues(const gr_attr_dialog_t& row, void* set, const void* own) {
     const auto found = shownSets.find(std::string_view(row.pDialogName));
     if (found == shownSets.end()) return;

@@ -117,7 +117,9 @@ void grOnlyChanged_c::TickChanged() {
 }
 
 void grOnlyChanged_c::ShowObjectAgain() const {  // in place of what others have got from its dialog
-    ToolSet_s& tool = setsOfTools[row.pDialogName];
+    const auto found = setsOfTools.find(std::string_view(row.pDialogName));
+    if (found == setsOfTools.end()) return;
+    ToolSet_s& tool = found->second;
     if (tool.isAhead && std::ranges::count(selected, tool.objects.front())) {
         grShowSetAgain(row);
         tool.isAhead = tool.objects.size() > 1;

@@ -227,6 +227,25 @@ void gr_take_unchanged(std::string_view name, void* set, const void* before, con
             std::memcpy(static_cast<char*>(set) + field->offset, at(its, *field), size_t(field->size));
 }
 
+bool gr_untick_given_before(std::string_view name, void* set, const void* before) {
+    const gr_resource_t& layout = layoutNamed(name);
+    const auto at = [](const void* of, const gr_resource_field_t& field) { return static_cast<const char*>(of) + field.offset; };
+    const auto isOnIn = [&](const void* of, const gr_resource_field_t& check) { return *reinterpret_cast<const int*>(at(of, check)) != 0; };
+    std::set<const gr_resource_field_t*> changed, unchanged;  // check boxes
+    for (const gr_resource_field_t& field : layout.fields) {
+        if (!isContent(field)) continue;
+        char* const value = static_cast<char*>(set) + field.offset;
+        const bool isChanged = isWhole(field) ? !isAlike(field, value, at(before, field))
+                                              : gr_tick_where_different(field.type, value, at(before, field), value);
+        if (isChanged || isWhole(field)) (isChanged ? changed : unchanged).insert(enableOf(layout, std::string(field.name)));
+    }
+    std::erase_if(unchanged, [&](const auto* check) { return !check || changed.contains(check) || !isOnIn(set, *check); });
+    const bool isTickedByUser = !std::ranges::all_of(unchanged, [&](const auto* check) { return isOnIn(before, *check); });
+    if (changed.empty() || isTickedByUser) return false;
+    for (const gr_resource_field_t* check : unchanged) *reinterpret_cast<int*>(static_cast<char*>(set) + check->offset) = 0;
+    return !unchanged.empty();
+}
+
 bool gr_view_modify_view(grclaView_c& view, const Set_t& edited) {
     const auto before = setOf(view), merged = setOf(view);
     gr_merge_enabled(edited, *merged);

@@ -23,6 +23,9 @@ bool gr_tick_where_different(std::string_view layout, void* set, const void* oth
 // differs.
 enum gr_unchanged_e { gr_all_unchanged, gr_only_beside_changed };
 void gr_take_unchanged(std::string_view layout, void* set, const void* before, const void* its, gr_unchanged_e = gr_all_unchanged);
+// Once values in the set have changed, others lose the check box that was already on before, unless the user has ticked more. True: there
+// are such.
+bool gr_untick_given_before(std::string_view layout, void* set, const void* before);
 template <class Set>
 void gr_merge_enabled(const Set& edited, Set& merged) {
     gr_merge_enabled(Set::layout_name, &edited, &merged);
