@@ -166,6 +166,47 @@ TEST_F(ReadableSheets, MeasureSectionsWhoseLevelsLieCloseTogether) {
     for (const double height : {160, 140}) EXPECT_TRUE(Tells(height)) << height;
 }
 
+TEST_F(ReadableSheets, WriteNoHeightBesideAnotherStretchThanItsOwn) {  // also where a higher storey leaves room for all of them
+    SetGrid("0 24000", "0 6000", "-1800 1800 3200");
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab position_depth Behind", "set diaConcreteSlab profile 300",
+        "push diaConcreteSlab ok", "answer \"Objects outside\" 1"});
+    for (const auto& [x, z] : {std::pair("9000", "-1800"), std::pair("12000", "900"), std::pair("15000", "0")}) {
+        const std::string from = std::string("keyin ") + x, to = "keyin " + std::to_string(std::stoi(x) + 2000),
+                          level = std::string(",") + z;
+        Do({"action CreateConcreteSlab", from + ",-500" + level, to + ",-500" + level, to + ",500" + level, from + ",500" + level,
+            from + ",-500" + level, "action Interrupt"});
+    }
+    for (const auto& [x, top, bottom] :
+         {std::array{"0", "-30", "-730"}, std::array{"3000", "-630", "-1330"}, std::array{"6000", "-330", "-830"},
+          std::array{"18000", "-150", "-930"}, std::array{"21000", "-500", "-930"}})
+        Do({"action PadFootingProperties", std::string("set diaConcretePadFooting top ") + top,
+            std::string("set diaConcretePadFooting bottom ") + bottom, "push diaConcretePadFooting ok", "action CreatePadFooting",
+            std::string("keyin ") + x + ",0", "action Interrupt"});
+    Do({"action ColumnProperties", "set column_attrib top 3000", "push column_attrib ok", "action CreateColumn", "keyin 0,0",
+        "action Interrupt", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 100",
+        "push gdv_dial ok", "push gdraw_dial ok"});
+    OpenDrawingOf("GRID A");
+    drView_s view;
+    ASSERT_TRUE(All().ReadRecord(All().GetViews().front(), view));
+    const drawings::ViewMap_c map(view);
+    int heights = 0;
+    for (const int id : All().GetObjectIds(GR_O_DIMENSION)) {
+        drDimension_s d;
+        if (!All().ReadRecord(id, d) || std::abs(d.direction.x) < 0.9 || d.points.size() != 2) continue;
+        ++heights;
+        const auto [low, high] = std::minmax({map.ToPaper(d.points[0]).y, map.ToPaper(d.points[1]).y});
+        const auto tree = All().CreatePresentation(*All().GetObjectById(id));
+        if (!tree) continue;  // told with its equal neighbours
+        grprForEach(*tree, [&, low = low, high = high](const grprPrimitive_c& piece, auto*) {
+            constexpr double row = 4;
+            const auto box = grprGetExtrema(piece);
+            if (!dynamic_cast<const grprTextPrimitive_ci*>(&piece)) return;
+            EXPECT_TRUE(box.min.y < high + row && box.max.y > low - row) << drToldLength(d) << " at " << box.min.y << ", not " << low;
+        });
+    }
+    EXPECT_GT(heights, 10);
+}
+
 TEST_F(ReadableSheets, SetOutEachCornerOfAnOpeningThatStandsAskew) {
     SetGrid("0 12000", "0 10000");
     Do({"action CreateConcreteSlab", "keyin 0,0", "keyin 12000,0", "keyin 12000,10000", "keyin 0,10000", "keyin 0,0",

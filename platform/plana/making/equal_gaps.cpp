@@ -37,11 +37,14 @@ bool haveNoRoomAlone(const std::vector<double>& places, double scale) {
     return std::ranges::any_of(rowsOf(places), [scale](const Row_s& row) { return isTooNarrow(row, scale); });
 }
 
-size_t figuresBetween(const std::vector<double>& places, double scale) {
+std::vector<double> stretchesBetween(const std::vector<double>& places, double scale) {
     const bool areCombined = haveNoRoomAlone(places, scale);
-    size_t figures = 0;
-    for (const Row_s& row : rowsOf(places)) figures += areCombined ? row.Figures() : row.count;
-    return figures;
+    std::vector<double> stretches;
+    for (const Row_s& row : rowsOf(places)) {
+        const size_t figures = areCombined ? row.Figures() : row.count;
+        stretches.insert(stretches.end(), figures, row.gap * double(row.count) / double(figures));
+    }
+    return stretches;
 }
 
 }  // namespace drawings

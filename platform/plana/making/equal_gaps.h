@@ -12,8 +12,8 @@ namespace drawings {
 
 constexpr int withSum = 2, fewestEqual = 3;  // how such a chain combines them
 
-size_t figuresBetween(const std::vector<double>& places, double scale);
-bool haveNoRoomAlone(const std::vector<double>& places, double scale);  // then the chain combines them
+std::vector<double> stretchesBetween(const std::vector<double>& places, double scale);  // each with a figure
+bool haveNoRoomAlone(const std::vector<double>& places, double scale);                  // then the chain combines them
 
 // ---- dimensions.cpp
 void combineNarrowGaps(const drView_s& before, const drView_s& now, const drDrawing_s&);  // in a view that has got another scale

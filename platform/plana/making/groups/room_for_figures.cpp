@@ -18,8 +18,20 @@ namespace drawings {
 
 namespace {
 
+// A long stretch of a line doesn't help the figures of short ones at its other end: these slide on until they stand beside others than
+// their own. `farthest`: on paper, to either side.
+bool slideAway(const std::vector<Feature_s>& points, const drView_s& view, Axis_t axis, double farthest) {
+    constexpr double figure = 4;
+    double lacking = 0;  // for the figures up to here
+    for (const double stretch : stretchesBetween(placesAlong(points, axis), view.scale)) {
+        lacking = std::max(0.0, lacking + figure - stretch / view.scale);
+        if (lacking > 2 * farthest) return true;
+    }
+    return false;
+}
+
 // The things of a crowded line in several lines behind each other. Where these would be crowded, too, only walls with their openings.
-ToldLines_s inSeveralLines(const ChainLine_s& crowded, const drView_s& view, Axis_t axis) {
+ToldLines_s inSeveralLines(const ChainLine_s& crowded, const drView_s& view, Axis_t axis, double farthest) {
     constexpr size_t most = 3;
     const auto with = [axis](ChainLine_s line, const std::vector<Feature_s>& more) {
         line.points.insert(line.points.end(), more.begin(), more.end());
@@ -39,7 +51,10 @@ ToldLines_s inSeveralLines(const ChainLine_s& crowded, const drView_s& view, Axi
     grid.points = crowded.grid;
     std::vector<ChainLine_s> lines, ofWalls;
     for (const std::vector<Feature_s>& thing : ordered) {
-        const auto hasRoom = [&](const ChainLine_s& line) { return !isCrowded(with(line, thing).points, view, axis); };
+        const auto hasRoom = [&](const ChainLine_s& line) {
+            const std::vector<Feature_s> points = with(line, thing).points;
+            return !isCrowded(points, view, axis) && !slideAway(points, view, axis, farthest);
+        };
         if (const auto line = std::ranges::find_if(lines, hasRoom); line != lines.end())
             *line = with(*line, thing);
         else if (lines.size() < most && hasRoom(grid))
@@ -49,6 +64,13 @@ ToldLines_s inSeveralLines(const ChainLine_s& crowded, const drView_s& view, Axi
         if (hasOpenings(thing)) ofWalls = lines;
     }
     return {lines};
+}
+
+ToldLines_s inSeveralLines(const ChainLine_s& crowded, const drView_s& view, Axis_t axis) {
+    ToldLines_s told;
+    for (const double farthest : {1.0, 2.0, 3.0, 4.0, HUGE_VAL})
+        if (told = inSeveralLines(crowded, view, axis, farthest); told.isAll) break;
+    return told;
 }
 
 bool tellsMostOf(const ChainLine_s& line, int set, Axis_t axis) {
@@ -64,7 +86,7 @@ bool tellsMostOf(const ChainLine_s& line, int set, Axis_t axis) {
 bool isCrowded(const std::vector<Feature_s>& points, const drView_s& view, Axis_t axis) {
     constexpr size_t few = 4;  // the outer figures stand beside the chain
     const std::vector<double> places = placesAlong(points, axis);
-    const size_t figures = figuresBetween(places, view.scale);
+    const size_t figures = stretchesBetween(places, view.scale).size();
     const double narrow = figures >= few ? 4 : 2;
     return places.size() > 2 && (places.back() - places.front()) / view.scale < narrow * double(figures);
 }
@@ -74,8 +96,11 @@ ToldLines_s withRoomForFigures(const std::vector<ChainLine_s>& lines, const drVi
     ToldLines_s told;
     const bool isCoarse = isOverview(view);
     for (const ChainLine_s& line : lines) {
-        const bool isReadable = line.isOfSteps || !isCrowded(line.points, view, axis);
-        const ToldLines_s own = isReadable ? ToldLines_s{{line}} : isCoarse ? ToldLines_s{{}, false} : inSeveralLines(line, view, axis);
+        constexpr double farthest = 6;
+        const bool hasRoom = line.isOfSteps || !isCrowded(line.points, view, axis);
+        const bool isReadable = hasRoom && (line.isOfSteps || isCoarse || !slideAway(line.points, view, axis, farthest));
+        ToldLines_s own = isReadable ? ToldLines_s{{line}} : isCoarse ? ToldLines_s{{}, false} : inSeveralLines(line, view, axis);
+        if (hasRoom && !own.isAll) own = {{line}};  // nothing gets lost by it
         const bool wasThere = !own.isAll && std::ranges::any_of(old, [&](int set) { return tellsMostOf(line, set, axis); });
         std::ranges::copy(wasThere ? std::vector{line} : own.lines, std::back_inserter(told.lines));
         told.isAll &= own.isAll || wasThere || isCoarse;
