@@ -2971,6 +2971,8 @@ TEST_F(OtherBays, ALoadStaysOnItsBeamThoughATieThatEndsThereGetsLonger) {
             Beam(profile, at(from), at(to));
         }
     };
+    Do({"answer \"Objects outside\" 1"});
+    onBothSides("CHS219.1*10", "3150,%3150,10200", "2350,%2350,19800");
     onBothSides("CHS219.1*10", "4000,%4000,0", "3150,%3150,10200");
     Beam("CHS219.1*10", "2800,-2800,14400", "2800,2800,14400");
     onBothSides("IPE240", "3140,%800,9710", "14200,%800,9710");
