@@ -251,6 +251,21 @@ TEST_F(HolesByHand, GoAlongWithTheEndOfABarUnlessTheyAreOneEvenRow) {
         }
 }
 
+TEST_F(HolesByHand, AreOneEvenRowAlsoAsCopiesOfOne) {
+    Play(steel("Beam", "HEA300", {"!0,0,0", "!6000,0,0"}) +
+         "action BoltProperties\nset screw_attrib sp_bolt 0\nset screw_attrib sp_disty 0\nset screw_attrib sp_distx 0\npush screw_attrib "
+         "ok\n"
+         "action CreateBolts\npick \"View_01 window_1\" 3000 0 0\npick \"View_01 window_1\" 0 0 0 2\n" +
+         typed({"!4400,0,0", "!6000,0,0"}));
+    Play("objects " + std::to_string(productmodel::Structural().ObjectIds(DB_SCREW).front()) +
+         "\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dx 500\nset Copy no_of_copies 3\npush Copy dia_copy_apply\npush Copy "
+         "dia_copy_ok");
+    const std::string before = Places();
+    EXPECT_EQ(before, "4400,0 4900,0 5400,0 5900,0 ");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Evenly spaced holes", Told(moved({"3000 0 145", "6000 0 0"}, "dx 500")));
+    EXPECT_EQ(Places(), before);
+}
+
 class BranchOfAPipe : public Steps {};
 
 TEST_F(BranchOfAPipe, TakesTheOpeningAlongThatWasCutForIt) {

@@ -4,7 +4,9 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <map>
 #include <optional>
+#include <tuple>
 #include <vector>
 
 #include "corpa/objects/access.h"
@@ -82,6 +84,10 @@ private:
     bool isLengthened;
 };
 
+auto formOf(const db_bolt_s& holes) {
+    return std::tuple(holes.size, holes.hole, holes.slotX, holes.slotY, holes.shape, holes.distX, holes.distY);
+}
+
 }  // namespace
 
 bool HasOwnHoles(int part) { return !holesIn(part).empty(); }
@@ -102,15 +108,21 @@ solids::PartFrame_s LineOf(const db_part_s& part, const Vector_c& start, const V
 
 static void takeAlong(int part, const solids::PartFrame_s& before, const solids::PartFrame_s& now, const std::function<bool(int)>& stays) {
     const Way_c way(before, now);
-    for (const int id : holesIn(part)) {
+    const Ids_t groups = holesIn(part);
+    std::map<decltype(formOf({})), std::vector<Vector_c>> copies;  // a row may be drawn as such: the first hole of each
+    for (const int id : groups)
+        if (const std::vector<Vector_c> places = BoltPoints(*read<db_bolt_s>(id)); !places.empty())
+            copies[formOf(*read<db_bolt_s>(id))].push_back(places[0]);
+    for (const int id : groups) {
         db_bolt_s holes = *read<db_bolt_s>(id);
         if (stays(id) || stays(holes.start) || stays(holes.end) || productmodel::RefuseLocked(id)) continue;
         std::vector<Vector_c> places = BoltPoints(holes);
         if (places.empty()) continue;
-        const bool isRow = way.Tears(places);
-        if (isRow) NoteRowOfHoles(part);
-        const geoMatrix4x3_t first = isRow ? way.OfRow(places) : way.Of(places[0]);
-        for (Vector_c& p : places) p = geometry::TransformPoint(isRow ? first : way.Of(p), p);
+        const std::vector<Vector_c>& alike = copies[formOf(holes)];
+        const bool isRow = way.Tears(places), isOfRow = isRow || way.Tears(alike);
+        if (isOfRow) NoteRowOfHoles(part);
+        const geoMatrix4x3_t first = isOfRow ? way.OfRow(isRow ? places : alike) : way.Of(places[0]);
+        for (Vector_c& p : places) p = geometry::TransformPoint(isOfRow ? first : way.Of(p), p);
         for (const int point : {holes.start, holes.end}) PlacePoint(point, geometry::TransformPoint(first, pointAt(point)));
         Move(holes, first);
         const geoTransformation_t group = BoltSystem(holes);
