@@ -1013,6 +1013,22 @@ TEST_F(ReadableSheets, WriteNoMarkOfATrenchOnTheFloorThatItGoesRound) {  // ther
     EXPECT_EQ(trenches, 1);
 }
 
+TEST_F(ReadableSheets, PointToTheEndsOfWhatRunsRoundBehindAnElevation) {  // between them nothing of it is drawn
+    SetGrid("0 20000", "0 8000");
+    Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 300", "push diaConcreteSlab ok", "action CreateConcreteSlab"});
+    for (const char* corner :
+         {"0,-500", "1500,-500", "1500,6500", "18500,6500", "18500,-500", "20000,-500", "20000,8000", "0,8000", "0,-500"})
+        Do({std::string("keyin ") + corner});
+    Do({"action Interrupt", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial gr_dv_main_scale 100",
+        "push gdv_dial ok", "push gdraw_dial ok"});
+    OpenDrawingOf("GRID A");
+    const Ids_t marks = All().GetObjectIds(GR_O_MARK);
+    drMark_s mark;
+    ASSERT_TRUE(marks.size() == 1 && All().ReadRecord(marks[0], mark));
+    EXPECT_TRUE(mark.base.point.x < 1500 || mark.base.point.x > 18500) << mark.base.point.x;
+    EXPECT_FALSE(mark.position == mark.beside) << mark.position.x;
+}
+
 TEST_F(ReadableSheets, WriteNoMarkOfACoverAcrossTheNextOne) {  // of a pit, at a scale at which none has room for its own
     SetGrid("0 5000", "0 2400 2600");
     Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 180", "set diaConcreteSlab position_depth Front",

@@ -19,6 +19,7 @@
 #include "plana/making/cut_faces.h"
 #include "plana/making/features.h"
 #include "plana/making/making.h"
+#include "plana/making/marks/marked_point.h"
 #include "plana/making/openings.h"
 #include "plana/making/plan_detail.h"
 #include "plana/making/shapes.h"
@@ -135,6 +136,15 @@ std::vector<Rect_s> movedBy(const Vector_c& way, std::vector<Rect_s> words) {
 
 bool isSlender(double length, double width) { return length > 4 * width; }
 bool isSlender(const Rect_s& bounds) { return isSlender(bounds.Width(), bounds.Height()) || isSlender(bounds.Height(), bounds.Width()); }
+
+// An elevation shows both ends of what runs round behind it, and nothing between them.
+bool isSeenAtItsEndsAlone(int part, const drView_s& view) {
+    geometry::Extrema_c box;
+    if (view.part_id || !view.curve.empty() || isFromAbove(view) || !extentIn(view, part, box)) return false;
+    const Vector_c middle = (box.min + box.max) / 2;
+    const auto seen = besideWhatIsSeen(part, view, middle);
+    return seen && std::abs(seen->x - middle.x) > (box.max.x - box.min.x) / 4;
+}
 
 bool isUprightOrLevel(int part, const drView_s& view) {  // else much of what is around it isn't its face
     const auto start = featureAt(part, WORK_START, view), end = featureAt(part, WORK_END, view);
@@ -384,7 +394,7 @@ size_t PlanRoom_c::CountCovered(const std::vector<Rect_s>& words) const {
 
 std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const Allowed_s& allowed,
                                           const std::function<bool(const Rect_s&)>& isFree, int row, double step) const {
-    if (allowed.from > Allowed_s().from) return {};  // it is wanted farther away
+    if (allowed.from > Allowed_s().from || isSeenAtItsEndsAlone(object, view)) return {};  // it is wanted farther away, or led to an end
     const ViewMap_c map(view);
     const bool isBent = isFromAbove(view) && state().modelLibrary->IsPolybeam(object) && state().modelLibrary->IsConcrete(object);
     const std::vector<Segment_s> outline = isBent ? LegOf(object) : EdgesOf(object);
