@@ -1,6 +1,7 @@
 #include "equations.h"
 
 #include <Eigen/OrderingMethods>
+#include <algorithm>
 #include <cmath>
 #include <ranges>
 #include <utility>
@@ -119,25 +120,18 @@ Equations_c::Values_t Equations_c::Solve(const Values_t& forces) const {
 }
 
 Equations_c::Values_t Equations_c::SolveFor(const std::vector<char>& isAsked, const Values_t& forces) const {
-    Values_t ordered, values(forces.size());
-    std::vector<char> isNeeded;  // an unknown depends only on later ones, to which its column leads
+    if (4 * std::ranges::count(isAsked, true) > std::ssize(isAsked)) return Solve(forces);
+    std::call_once(isSomethingNearAsked, [this] { nearby.emplace(columns, softness); });
+    std::vector<double> ordered;
+    std::vector<char> isOrderedAsked;
     for (const int unknown : unknownAt) {
-        ordered.push_back(forces[unknown]);
-        isNeeded.push_back(isAsked[unknown]);
+        ordered.push_back(static_cast<double>(forces[unknown]));
+        isOrderedAsked.push_back(isAsked[unknown]);
     }
-    for (size_t k = 0; k < ordered.size(); ++k) {
-        if (ordered[k] == 0 && !isNeeded[k]) continue;
-        for (const Entry_s& below : columns[k]) {
-            ordered[below.row] -= below.value * ordered[k];
-            isNeeded[below.row] |= isNeeded[k];
-        }
-        ordered[k] *= softness[k];
-    }
-    for (size_t k = ordered.size(); k-- > 0;) {
-        if (!isNeeded[k]) continue;
-        for (const Entry_s& below : columns[k]) ordered[k] -= below.value * ordered[below.row];
-        values[unknownAt[k]] = ordered[k];
-    }
+    const std::vector<double> moved = nearby->Solve(isOrderedAsked, std::move(ordered));
+    Values_t values(forces.size());
+    for (size_t k = 0; k < moved.size(); ++k)
+        if (isOrderedAsked[k]) values[unknownAt[k]] = moved[k];
     return values;
 }
 

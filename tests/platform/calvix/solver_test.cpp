@@ -286,6 +286,24 @@ TEST_F(Solver, ComparesPressedPartsWithTheirBucklingStrength) {
     }
 }
 
+// Half way up, what holds a column has to be stiffer than 2 P (1/a + 1/b). Few of this frame lie near it.
+TEST_F(Solver, BucklesOnPastWhatIsTooSoftToHoldIt) {
+    constexpr double pressure = 100e3, needed = 2 * 1.5 * pressure * (1 / 3.0 + 1 / 3.0);  // by the first combination
+    for (const double stiffness : {0.95 * needed, 1.05 * needed}) {
+        nodes = members = design = json::array();
+        const int foot = Node({0, 0, 0}, "xxx..x"), half = Node({0, 0, 3}, "s.....", stiffness), top = Node({0, 0, 6}, "xx....");
+        const std::vector<int> column{Member(foot, half), Member(half, top)};
+        Chain(top, {0, 1, 0}, 100);
+        design = {
+            {"struts", {{{"members", column}, {"length", {3, 3}}, {"inertia", {iy, iz}}, {"imperfection", {0, 0}}, {"yield", strength}}}}};
+        design["stays"].push_back({{"axis", 1}, {"way", {1, 0, 0}}, {"at", {0, 3, 6}}, {"sure", {1, 1, 1}}, {"nodes", {foot, half, top}}});
+        design["stays"][0]["arms"] = json::array({{0, 0, 0}, {0, 0, 0}, {0, 0, 0}});
+        design["stays"][0]["members"] = json::array({json::array(), {column[0]}, {column[1]}});
+        ASSERT_EQ(Run({On(top, {0, 0, -pressure})}), "");
+        EXPECT_EQ(cases[0]["members"][column[0]]["governs"][1], stiffness < needed ? 6 : 3) << stiffness;
+    }
+}
+
 // 300 by 500 mm of C25/30 with B500, bars 50 mm from the surface. With the neutral axis in the middle, 1000 mm² at each face yield, and the
 // concrete takes 1000 kN: together 323.9 kNm about y, by the same sums 177 kNm about z.
 TEST_F(Solver, ReinforcesConcrete) {
