@@ -943,9 +943,13 @@ TEST_F(FollowingSheets, SignWhereABeamWasDeletedAndTellWhatWasMeasuredThere) {
 TEST_F(FollowingSheets, ShowWhatIsGoneAndNewOnTheLinesOfTheGridWhereNoFigureTellsIt) {
     SetGrid({"dia_grid_xcoord \"0 2*6000\"", "dia_grid_ycoord \"0 6000\""}, "New coordinates");
     Do({"action CreateColumn", "keyin 0,0", "keyin 6000,0", "keyin 12000,0", "keyin 0,6000", "action Interrupt"});
-    const std::string second = std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(1));
+    const std::string second = std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(1)),
+                      third = std::to_string(productmodel::Structural().ObjectIds(DB_PART).at(2));
     OpenDrawingOf("PLAN +0");
     Do({"action SaveDrawing", "action CloseDrawing"});
+    const std::string takesPartsAlong = "set dia_grid_dialog chkbutMagnetic_1 1", bays = "set dia_grid_dialog dia_grid_xcoord ",
+                      answer = "answer \"New coordinates\" 1", modify = "push dia_grid_dialog grid_modify",
+                      close = "push dia_grid_dialog grid_close";
     using Places_t = std::set<std::pair<long, long>>;
     const auto rounded = [](const Vector_c& p) { return std::pair(std::lround(p.x / 1000), std::lround(p.y / 1000)); };
     const struct {
@@ -959,6 +963,11 @@ TEST_F(FollowingSheets, ShowWhatIsGoneAndNewOnTheLinesOfTheGridWhereNoFigureTell
          {{6, 0}},
          {{12, 6}}},
         {{"action CreateColumn", "keyin 6000,6000", "action Interrupt"}, {{6, 0}}, {{12, 6}, {6, 6}}},
+        {{"action SelectAll", "action CreateGrid", takesPartsAlong, modify, bays + "\"0 8000 9000\"", answer, modify, close,
+          "objects " + third, "action DeleteSelected"},
+         {{8, 0}, {17, 0}},
+         {{17, 6}, {8, 6}}},
+        {{"action Undo", "action Undo", "action Undo"}, {{6, 0}}, {{12, 6}, {6, 6}}},
     };
     for (const auto& [change, clouds, signs] : cases) {
         for (const std::string& step : change) Do({step});

@@ -6,6 +6,7 @@
 #include <numbers>
 #include <sstream>
 #include <string>
+#include <tuple>
 #include <unordered_map>
 #include <vector>
 
@@ -14,6 +15,7 @@
 #include "fundora/text.h"
 #include "geometry/current_system.h"
 #include "geometry/vector_math.h"
+#include "plana/commands/helpers.h"
 #include "plana/list.h"
 #include "plana/making/border.h"
 #include "plana/making/features.h"
@@ -21,6 +23,7 @@
 #include "plana/making/making.h"
 #include "plana/making/plan_room.h"
 #include "plana/making/shapes.h"
+#include "plana/making/shifts.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
 #include "plana/view_map.h"
@@ -209,16 +212,17 @@ void signMark(int object, int world) {
         }
 }
 
+geometry::Extrema_c around(const std::vector<Piece_s>& pieces) {  // in the axes of a cloud
+    geometry::Extrema_c box;
+    for (const Piece_s& piece : pieces) box.Add(piece.whole);
+    return box;
+}
+
 // What has gone from one spot together, as the plates and bolts of a joint, gets one cloud.
 std::vector<std::vector<Piece_s>> inClouds(const std::vector<Piece_s>& gone, double scale) {
     const auto areaOf = [scale](geometry::Extrema_c box) {
         box.Grow(2 * scale);
         return (box.max.x - box.min.x) * (box.max.y - box.min.y);
-    };
-    const auto around = [](const std::vector<Piece_s>& pieces) {
-        geometry::Extrema_c box;
-        for (const Piece_s& piece : pieces) box.Add(piece.whole);
-        return box;
     };
     std::vector<std::vector<Piece_s>> clouds;
     for (const Piece_s& piece : gone) {
@@ -235,8 +239,7 @@ std::vector<std::vector<Piece_s>> inClouds(const std::vector<Piece_s>& gone, dou
 
 int addCloud(const drView_s& view, const std::vector<Piece_s>& gone) {
     constexpr double clear = 1.2, least = 6;  // on paper
-    geometry::Extrema_c box;
-    for (const Piece_s& piece : gone) box.Add(piece.whole);
+    geometry::Extrema_c box = around(gone);
     double shorter = HUGE_VAL;
     for (const auto axis : {&Vector_c::x, &Vector_c::y}) {
         double &low = box.min.*axis, &high = box.max.*axis, leftOut = 0;
@@ -263,6 +266,72 @@ int addCloud(const drView_s& view, const std::vector<Piece_s>& gone) {
     state().current->store.Update(cloud);
     state().current->store.SetAttribute(cloud.id, goneName, textOf(gone));
     return cloud.id;
+}
+
+using Present_t = std::unordered_map<int, const Piece_s*>;  // by object
+
+// Bays and storeys have got other sizes: where the same pieces would stand now.
+class GridNow_c {
+public:
+    GridNow_c(const std::vector<Piece_s>& before, const Present_t& present) {
+        for (const Piece_s& was : before) {
+            const auto is = present.find(was.object);
+            if (is == present.end() || was.turn != 0 || is->second->turn != 0) continue;
+            for (const auto corner : {&geometry::Extrema_c::min, &geometry::Extrema_c::max}) {
+                alongX.Add((was.box.*corner).x, (is->second->box.*corner).x);
+                alongY.Add((was.box.*corner).y, (is->second->box.*corner).y);
+            }
+        }
+    }
+    Piece_s Place(const Piece_s& was) const {
+        Piece_s is = was;
+        if (was.turn != 0) {
+            LayAnew(is);
+        } else {
+            std::tie(is.box.min.x, is.box.max.x) = alongX.Now(was.box.min.x, was.box.max.x);
+            std::tie(is.box.min.y, is.box.max.y) = alongY.Now(was.box.min.y, was.box.max.y);
+        }
+        is.whole.min = is.box.min + was.whole.min - was.box.min;
+        is.whole.max = is.box.max + was.whole.max - was.box.max;
+        return is;
+    }
+
+private:
+    void LayAnew(Piece_s& piece) const {  // from end to end
+        const double middle = (piece.box.min.y + piece.box.max.y) / 2, half = piece.box.max.y - middle;
+        Vector_c from = turned({piece.box.min.x, middle, 0}, piece.turn), to = turned({piece.box.max.x, middle, 0}, piece.turn);
+        std::tie(from.x, to.x) = alongX.Now(from.x, to.x);
+        std::tie(from.y, to.y) = alongY.Now(from.y, to.y);
+        piece.turn = std::atan((to.y - from.y) / (to.x - from.x));
+        from = turned(from, -piece.turn);
+        to = turned(to, -piece.turn);
+        piece.box.min = {std::min(from.x, to.x), from.y - half, piece.box.min.z};
+        piece.box.max = {std::max(from.x, to.x), from.y + half, piece.box.max.z};
+    }
+    Shifts_c alongX, alongY;
+};
+
+void moveClouds(const GridNow_c& grid, int world) {
+    for (const int id : all().GetObjectIds(GR_O_GRAPHIC_OBJECT, world)) {
+        std::istringstream in(noteAt(id, goneName));
+        std::vector<Piece_s> gone = piecesOf(in);
+        if (gone.empty()) continue;
+        const double turnBefore = gone.front().turn;
+        const geometry::Extrema_c before = around(gone);
+        for (Piece_s& piece : gone) piece = grid.Place(piece);
+        const double turn = gone.front().turn;
+        const geometry::Extrema_c now = around(gone);
+        const auto edgeNow = [&](double at, const auto axis) {
+            const double low = before.min.*axis, high = before.max.*axis;
+            return at + (at < (low + high) / 2 ? now.min.*axis - low : now.max.*axis - high);
+        };
+        const auto follow = [&](const Vector_c& p) {
+            const Vector_c corner = turned(p, -turnBefore);
+            return turned({edgeNow(corner.x, &Vector_c::x), edgeNow(corner.y, &Vector_c::y), 0}, turn);
+        };
+        moveObject(id, {follow, true});
+        state().current->store.SetAttribute(id, goneName, textOf(gone));
+    }
 }
 
 // Undo may have brought it back. Answers what was there
@@ -301,6 +370,8 @@ void placeOnSheet(const std::vector<int>& marks, const drView_s& view) {
 
 }  // namespace
 
+bool isPlaceSign(int graphic) { return !noteAt(graphic, goneName).empty(); }
+
 void notePlaces(const drView_s& view) { note(view, standingIn(view)); }
 
 void forgetHiddenPlaces(const drView_s& view) {
@@ -316,14 +387,24 @@ void forgetHiddenPlaces(const drView_s& view) {
 void signPlaces(const drView_s& view, const std::set<int>& knownParts) {
     Standing_s before = notedFor(view);
     const Standing_s now = standingIn(view);
+    Present_t present;
+    for (const Piece_s& piece : now.pieces) present[piece.object] = &piece;
+    const bool isOtherGrid = before.lines != now.lines;
+    if (isOtherGrid && before.axes == now.axes) {
+        const GridNow_c grid(before.pieces, present);
+        moveClouds(grid, view.world);
+        for (Piece_s& piece : before.pieces) {
+            const auto is = present.find(piece.object);
+            piece = is == present.end() ? grid.Place(piece) : *is->second;
+        }
+    }
     if (!view.part_id && view.placement & DR_VIEW_OWN_SIZE)  // it may have been larger
         std::erase_if(before.pieces, [&view](const Piece_s& was) { return !geometry::Extrema_c(view.box).Overlaps(was.box); });
     note(view, now);
     const std::vector<Piece_s> back = dropSignsOver(now.pieces, view.world);
     if (before.axes.empty() || before.axes != now.axes || isTurnedOff("QZ_HIGHLIGHT_ASSOCIATIVE_DIMENSION_CHANGES")) return;
-    std::unordered_map<int, const Piece_s*> former, present;  // by object
+    Present_t former;
     for (const Piece_s& piece : before.pieces) former[piece.object] = &piece;
-    for (const Piece_s& piece : now.pieces) present[piece.object] = &piece;
     const auto hasSuccessor = [&](const Piece_s& was) {
         return std::ranges::any_of(now.pieces, [&](const Piece_s& piece) {
             const auto itself = former.find(piece.object);
@@ -336,12 +417,12 @@ void signPlaces(const drView_s& view, const std::set<int>& knownParts) {
                state().modelLibrary->GetAssemblyOf(object) == state().modelLibrary->GetAssemblyOf(view.part_id);
     };
     std::set<int> vanished;
-    for (const Piece_s& was : before.lines == now.lines ? std::vector<Piece_s>() : before.pieces)
+    for (const Piece_s& was : !isOtherGrid ? std::vector<Piece_s>() : before.pieces)
         if (drPart_s drawn; model().Find(was.object) && !all().ReadPartRecord(was.object, view.world, drawn)) vanished.insert(was.object);
     const std::set<int> beyond = beyondDepth(view, vanished);
     const auto hasLeftPlan = [&](const Piece_s& was) {
         if (!model().Find(was.object)) return true;
-        if (before.lines != now.lines) return beyond.contains(was.object);  // the rest went with the grid
+        if (isOtherGrid) return beyond.contains(was.object);  // the rest went with the grid
         const auto known = present.find(was.object);
         const Piece_s is = known == present.end() ? pieceOf(view, was.object) : *known->second;
         if (drPart_s drawn; !all().ReadPartRecord(was.object, view.world, drawn)) return !isAsItWas(was, is);
@@ -373,7 +454,7 @@ void signPlaces(const drView_s& view, const std::set<int>& knownParts) {
 int removePlaceSigns() {
     int removed = 0;
     for (const int id : all().GetObjectIds(GR_O_GRAPHIC_OBJECT))
-        if (!noteAt(id, goneName).empty()) removed += all().DeleteObjectById(id) ? 1 : 0;
+        if (isPlaceSign(id)) removed += all().DeleteObjectById(id) ? 1 : 0;
     return removed;
 }
 

@@ -13,6 +13,7 @@ void notePlaces(const drView_s&);  // as the user will know them
 // What has changed since, and notes it. `knownParts`: that the drawing showed before
 void signPlaces(const drView_s&, const std::set<int>& knownParts);
 void forgetHiddenPlaces(const drView_s&);  // what the user no longer wants to see of it can't go from there
+bool isPlaceSign(int graphic);             // such a cloud, not one that the user has drawn
 int removePlaceSigns();                    // of the current drawing; how many
 
 }  // namespace drawings

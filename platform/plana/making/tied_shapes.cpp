@@ -13,6 +13,7 @@
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/making/features.h"
+#include "plana/making/left_places.h"
 #include "plana/making/places.h"
 #include "plana/making/tied_notes.h"
 #include "plana/object_fields.h"
@@ -153,9 +154,11 @@ void followWhatTheySurround(const drView_s& before, const drView_s& view) {
     constexpr double same = 1;
     const bool isShownElsewhere = before.cuts_x != view.cuts_x || before.cuts_y != view.cuts_y;
     for (const int id : all().GetObjectIds(GR_O_GRAPHIC_OBJECT, view.world)) {
+        const bool isDrawnByUser = !isPlaceSign(id);
+        if (!isDrawnByUser && !view.part_id) continue;  // it goes with the lines of the grid
         std::vector<Vector_c> ways;
         const std::vector<Held_s> surrounded = noted(id);
-        noteIfAdrift(id, surrounded, view);
+        if (isDrawnByUser) noteIfAdrift(id, surrounded, view);
         for (const Held_s& held : surrounded)
             if (const auto one = held.WayIn(view)) ways.push_back(*one);
         Vector_c way;  // of most of them: parts may have got other profiles, too
