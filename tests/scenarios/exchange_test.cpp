@@ -2006,6 +2006,28 @@ TEST_F(TwoFirms, FollowBaysAndStoreysThatTheOtherHasMadeMuchLongerOrShorter) {
     EXPECT_EQ(Parts().size(), count) << Told();
 }
 
+TEST_F(TwoFirms, AreNotAskedAboutALongerBayOfTheirOwn) {
+    system.NewModel("ours");
+    DrawHall();
+    const Ids_t all = Parts();
+    ASSERT_TRUE(system.SaveModel());
+    Mail("ours", "copy");
+    ASSERT_TRUE(system.OpenModel("copy"));
+    Give(all.at(6), "IPE360");
+    for (const std::string format : {sdnf, "XML"}) Send("theirs " + format.substr(0, 3), "action SelectAll", format);
+    ASSERT_TRUE(system.OpenModel("ours"));
+    TypeGrid("x", "0 9000 6000 6000 6000");
+    const auto wider = Lines();
+    ASSERT_TRUE(system.SaveModel());
+    for (const std::string format : {sdnf, "XML"}) {
+        Import("theirs " + format.substr(0, 3), format);
+        EXPECT_EQ(Parts(), all) << format << '\n' << Told();
+        EXPECT_EQ(Lines(), wider) << format;
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(all.at(6))->profile, "IPE360") << format;
+        play("action Undo");
+    }
+}
+
 TEST_F(TwoFirms, AreAskedWhenAHallWithLongerBaysStandsElsewhere) {
     system.NewModel("theirs");
     DrawHall();

@@ -92,10 +92,12 @@ private:
     int FirstSaveLike(const std::map<int, int>& his, int commit) const;
 
     // moved_file.cpp
-    int FindByNumber(int part) const;  // 0: none
+    int FindByNumber(int part) const;         // 0: none
+    Vector_c StartAsTold(int earlier) const;  // of a straight member
     std::optional<Vector_c> WayByNumbers();
-    std::optional<Vector_c> FindWay();  // if all have moved alike from those of an earlier file
-    std::string FollowFrame();          // to where the file has it, or the file is put where it stands, as the user wants; what to tell
+    std::optional<Vector_c> FindWay();     // if all have moved alike from those of an earlier file
+    std::string FollowFrame();             // to where the file has it, or the file is put where it stands, as the user wants; what to tell
+    std::set<Spot_t> SpotsAsTold() const;  // where straight members have ended
     bool IsThatFrame(const Spans_t& was, const Spans_t& now, const Vector_c& by) const;
     bool RunsThroughEarlierOnes(int part) const;
     std::vector<Line_t> DeletedLines() const;

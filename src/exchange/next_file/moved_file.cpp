@@ -109,6 +109,13 @@ int Comparer_c::FindByNumber(int part) const {
     return isThat ? own : 0;
 }
 
+Vector_c Comparer_c::StartAsTold(int earlier) const {  // we may have moved it since
+    const auto last = sent.find(earlier);
+    const std::optional<Sent_s> told = last == sent.end() ? std::nullopt : sentFrom(last->second);
+    if (!told) return endsOf(earlier).uncut[0];
+    return told->ends[0] - geometry::Normalised(told->ends[1] - told->ends[0]) * told->setbacks[0];
+}
+
 // How far the members of the file have gone, by that. Few of them, or some that lie far from each other, would else be new ones.
 std::optional<Vector_c> Comparer_c::WayByNumbers() {
     std::map<int, Vector_c> ways;
@@ -116,7 +123,7 @@ std::optional<Vector_c> Comparer_c::WayByNumbers() {
     for (const int part : parted.empty() ? Ids_t() : parts) {
         if (models().IsPlate(part)) continue;
         if (const int own = FindByNumber(part))
-            ways.emplace(own, endsOf(part).uncut[0] - endsOf(own).uncut[0]);
+            ways.emplace(own, endsOf(part).uncut[0] - StartAsTold(own));
         else
             ++others;
     }
@@ -128,12 +135,8 @@ std::optional<Vector_c> Comparer_c::WayByNumbers() {
 }
 
 std::optional<Vector_c> Comparer_c::FindWay() {
-    const auto lineOf = [this](int part) {  // as such a file has it
-        const auto words = hasAxesAlone ? sent.find(part) : sent.end();
-        const std::optional<Sent_s> told = words == sent.end() ? std::nullopt : sentFrom(words->second, part);
-        return told ? told->ends : models().GetReferenceLine(part);
-    };
     const std::optional<Vector_c> numbered = WayByNumbers();
+    const auto lineOf = std::bind_front(&Comparer_c::LineAsTold, this);
     const Spans_t was = spansOf(KnownParts(), lineOf), now = spansOf(parts, lineOf);
     const std::optional<Vector_c> by = numbered ? numbered : wayBetween(was, now);
     if (!by || geometry::Length(*by) < mostMoved || !(numbered || IsThatFrame(was, now, *by))) return std::nullopt;
@@ -153,6 +156,23 @@ std::string Comparer_c::FollowFrame() {
     return toldOfWay("parts_imported_back", *by) + ' ';
 }
 
+// Wherever we have them by now. Mails cross, so he may know any of these states.
+std::set<Spot_t> Comparer_c::SpotsAsTold() const {
+    std::set<Spot_t> spots;
+    const auto add = [&](int part, const Words_t& words) {
+        const auto lineOf = [&](int) {
+            const std::optional<Sent_s> told = sentFrom(words);
+            return !told ? Line_t() : hasAxesAlone ? told->ends : Line_t(told->points.begin(), told->points.end());
+        };
+        for (const Span_s& span : spansOf({part}, lineOf)) spots.insert(spotOf(span));
+    };
+    for (const auto& [part, mark] : marks) add(part, mark.words);
+    for (const auto& [part, words] : sent) add(part, words);
+    for (const auto& [part, states] : sentBefore)
+        for (const Words_t& words : states | std::views::values) add(part, words);
+    return spots;
+}
+
 bool Comparer_c::IsThatFrame(const Spans_t& was, const Spans_t& now, const Vector_c& by) const {
     std::map<Spot_t, int> earlier;
     for (const Span_s& span : was) earlier.emplace(spotOf(span), span.part);
@@ -169,7 +189,10 @@ bool Comparer_c::IsThatFrame(const Spans_t& was, const Spans_t& now, const Vecto
     };
     if (!FindOrigin(found).IsWhole() && ShareOfExport(found) < 0.5 && !arePartOfFrame()) return false;
     const std::vector<Line_t> gone = DeletedLines();
-    const auto stoodHere = [&](const Span_s& span) { return !earlier.contains(spotOf(span)) && IsOnOneOf(gone, span.part); };
+    const std::set<Spot_t> told = SpotsAsTold();
+    const auto stoodHere = [&](const Span_s& span) {
+        return !earlier.contains(spotOf(span)) && (told.contains(spotOf(span)) || IsOnOneOf(gone, span.part));
+    };
     return found.size() > foundAt({}).size() + size_t(std::ranges::count_if(now, stoodHere));
 }
 
