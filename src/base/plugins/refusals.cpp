@@ -110,7 +110,10 @@ dotCall_c::dotCall_c(const char* name) : name(name), outer(std::exchange(current
     }();
     (void)isHeard;
 }
-dotCall_c::~dotCall_c() { current = outer; }
+dotCall_c::~dotCall_c() {
+    current = outer;
+    if (!outer) logger::Flush();  // its program may look there for the reason at once, or be killed
+}
 
 bool dotCall_c::IsOnItsThread() const {
     if (scriva::host::IsUserThread()) return true;
