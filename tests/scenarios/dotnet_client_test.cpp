@@ -2,6 +2,7 @@
 
 #include "os/process.h"
 #include "support/folders.h"
+#include "support/host_program.h"
 
 // .NET programs of their own that load the system, compiled and run by Mono.
 
@@ -76,6 +77,16 @@ TEST(DotNetClient, MovesAFramePartByPartWithItsConnections) {
     EXPECT_EQ(run(home, "mono", {"program.exe"}).output,
               "built: " + joined + "012 at once: " + joined + back + "120 at once: " + joined + back + "102 at once: " + joined + back +
                   "lowered: 4914 and 5000\ngirder: 4828\nbeside its higher posts: 5000\npurlin at 3410\ntaken back: " + joined);
+}
+
+TEST(DotNetClient, LosesLittleWhenItIsKilledAndHasReadWhyACallWasRefused) {
+    const TemporaryFolder home;
+    const Result_s compiled = run(home, "mcs", {TEST_PROGRAMS "killed_client.cs", DOTNET_PROGRAMS "session.cs", "-out:program.exe"});
+    ASSERT_EQ(compiled.code, 0) << compiled.output;
+    const std::string told = run(home, "mono", {"program.exe"}).output, folder = told.substr(0, told.find('\n'));
+    HostProgram program;
+    const std::string opened = program.Run("push dia_load_autosave_confirm load_autosave_yes\nparts\n", {folder + "/Posts"}).output;
+    EXPECT_NE(opened.find("39000"), std::string::npos) << told << opened;
 }
 
 // 10 kN at half the height of a column of 3 m. By hand: 5 P L³ / 48 E I = 1.603 mm (E I of the tables), 0.072 mm for its shear, and P L /

@@ -13,11 +13,6 @@ namespace {
 
 bool isInside = false;  // of a call
 
-bool isGuest() {
-    static const bool is = tools::GetFileName(os::ExecutablePath()) != tools::GetFileName(applGetApplicationFileName());
-    return is;
-}
-
 void enter(const std::filesystem::path& folder) {
     std::error_code ignored;
     if (!folder.empty()) std::filesystem::current_path(folder, ignored);
@@ -25,7 +20,12 @@ void enter(const std::filesystem::path& folder) {
 
 }  // namespace
 
-applGuestFolder_c::applGuestFolder_c() : isOutermost(scriva::host::IsUserThread() && isGuest() && !isInside) {
+bool applIsGuest() {
+    static const bool is = tools::GetFileName(os::ExecutablePath()) != tools::GetFileName(applGetApplicationFileName());
+    return is;
+}
+
+applGuestFolder_c::applGuestFolder_c() : isOutermost(scriva::host::IsUserThread() && applIsGuest() && !isInside) {
     if (!isOutermost) return;
     isInside = true;
     std::error_code ignored;

@@ -5,6 +5,8 @@
 
 #include <filesystem>
 
+bool applIsGuest();  // the system is a library of such a program
+
 class applGuestFolder_c {  // around a call of such a program
 public:
     applGuestFolder_c();

@@ -10,6 +10,7 @@
 #include "base/options/opt_options.h"
 #include "base/plugins/dotnet_calls.h"
 #include "base/process/appl_path.h"
+#include "base/process/guest_folder.h"
 #include "components/commands/object_queries.h"
 #include "corpa/records/crud.h"
 #include "dialogs/options/appl_property.h"
@@ -222,7 +223,9 @@ int dotPluginInterface_ci::RunMacroWithCallback(const char* name, dotMacroCallba
 
 int dotPluginInterface_ci::CommitChanges(const char* comment) {
     if (!models().IsModelOpen()) return dotRefuse("no model is open");
-    return models().CommitChanges(comment && *comment ? comment : nullptr);
+    const int isDone = models().CommitChanges(comment && *comment ? comment : nullptr);
+    if (isDone && applIsGuest()) io_autosave_by_guest();
+    return isDone;
 }
 
 int dotPluginInterface_ci::GetCurrentModelDirectory(char& out) {

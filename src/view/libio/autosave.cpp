@@ -11,6 +11,8 @@
 #include "corpa/model/autosave_worker.h"
 #include "corpa/store/store.h"
 #include "fenestra/drive.h"
+#include "fundora/directory.h"
+#include "fundora/file.h"
 #include "model/lifecycle/save_model.h"
 
 namespace {
@@ -74,6 +76,14 @@ int io_autosave_on_commit() {
         if (!std::exchange(isNextCounted, false)) count(!isWithinOperation());
     });
     return 0;
+}
+
+void io_autosave_by_guest() {
+    if (!model::IsAutosaveBeingWritten()) io_finish_autosave();
+    const bool isEverSaved = tool_exist_file(db_get_full_modelname());
+    if (isEverSaved) return count(true);
+    ++commandCount;
+    if (isDue() && cmdSaveModelDefault()) commandCount = 0;  // beside no model nobody would find its autosaved version
 }
 
 void io_finish_autosave() {

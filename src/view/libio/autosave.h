@@ -5,6 +5,7 @@
 
 void io_autosave_on_command();  // counts the commands. A worker writes these autosaves, and an idle call tells how that went
 int io_autosave_on_commit();    // counts the changes by dialogs and menus, and all but the first of a command; 0
+void io_autosave_by_guest();    // counts those of a program that has loaded the system: no event loop runs there
 void io_finish_autosave();      // waits for that worker, and tells it now: before anything else touches the model's files
 int io_autosave_now();          // 1 when it was saved
 int io_autosave_requested();    // by the model library; 0 also while the model can't be saved
