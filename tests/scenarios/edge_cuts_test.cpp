@@ -232,6 +232,10 @@ TEST_F(HolesByHand, GoAlongWithTheEndOfABarUnlessTheyAreOneEvenRow) {
         {"!5000,0,0", "3*300", "5000,0 5300,0 5600,0 5900,0 ", "5000,0 5300,0 5600,0 5900,0 ", true},
         {"!500,0,0", "4*1300", "500,0 1800,0 3100,0 4400,0 5700,0 ", "500,0 1800,0 3100,0 4400,0 5700,0 ", true},
         {"!500,0,0", "4*1000", "500,0 1500,0 2500,0 3500,0 4500,0 ", "500,0 1500,0 2500,0 3500,0 4500,0 ", false},  // far from it
+        {"!3900,0,0", "200 400 200 400 200 400 200", "3900,0 4100,0 4500,0 4700,0 5100,0 5300,0 5700,0 5900,0 ",  // bearings with two each
+         "3900,0 4100,0 4500,0 4700,0 5100,0 5300,0 5700,0 5900,0 ", true},
+        {"!3900,0,0", "4*480 80", "3900,0 4380,0 4860,0 5340,0 5820,0 5900,0 ",  // and the holes of a joint
+         "3900,0 4380,0 4860,0 5340,0 6320,0 6400,0 ", true},
     };
     Play("action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\npush dia_grid_dialog grid_modify\n" +
          steel("Beam", "HEA300", {"!0,0,0", "!6000,0,0"}));
@@ -262,8 +266,13 @@ TEST_F(HolesByHand, AreOneEvenRowAlsoAsCopiesOfOne) {
          "dia_copy_ok");
     const std::string before = Places();
     EXPECT_EQ(before, "4400,0 4900,0 5400,0 5900,0 ");
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "Evenly spaced holes", Told(moved({"3000 0 145", "6000 0 0"}, "dx 500")));
-    EXPECT_EQ(Places(), before);
+    for (const std::string& change :
+         {moved({"3000 0 145", "6000 0 0"}, "dx 500"),
+          "action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\n" + grid("xcoord \"0 6500 4*6000\"")}) {
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "Evenly spaced holes", Told(change));
+        EXPECT_EQ(Places(), before);
+        Play("action Undo");
+    }
 }
 
 class BranchOfAPipe : public Steps {};

@@ -104,11 +104,17 @@ void takeDetailsAlong(const Reach_s& before, const Vector_c& direction, const Ba
         if (joint.points.size() == 1 && Distance(joint.points[0], own) < 1)
             edit<db_joint_c_tag>(id, [&to](db_joint_c_tag& one) { one.points[0] = to; });
     }
-    for (const int id : HolesBetween(before.id, was[0], was[1])) {
-        const db_bolt_s holes = *read<db_bolt_s>(id);
-        const Vector_c first = BoltPoints(holes)[0], by = wayOf(first, bays.Nearest(Dot(first, direction)));
-        if (productmodel::RefuseLocked(id)) continue;
-        for (const int point : {holes.start, holes.end}) PlacePoint(point, pointAt(point) + by);
+    const auto placeOf = [](int holes) { return BoltPoints(*read<db_bolt_s>(holes))[0]; };
+    const auto isOnLine = [&](int holes) { return bays.LineNear(Dot(placeOf(holes), direction)).has_value(); };
+    for (const Ids_t& row : HolesBetween(before.id, was[0], was[1])) {
+        const Vector_c first = placeOf(row[0]);
+        const bool areOnLines = std::ranges::all_of(row, isOnLine);  // then each goes with its own
+        for (const int id : row) {
+            const db_bolt_s holes = *read<db_bolt_s>(id);
+            const Vector_c own = placeOf(id), by = wayOf(own, bays.Nearest(Dot(areOnLines ? own : first, direction)));
+            if (productmodel::RefuseLocked(id)) continue;
+            for (const int point : {holes.start, holes.end}) PlacePoint(point, pointAt(point) + by);
+        }
     }
 }
 

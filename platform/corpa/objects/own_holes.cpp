@@ -4,9 +4,12 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <iterator>
 #include <map>
 #include <optional>
+#include <ranges>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 #include "corpa/objects/access.h"
@@ -17,6 +20,7 @@
 #include "corpa/objects/edge_cuts.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/rows_of_holes.h"
 #include "corpa/objects/rules.h"
 #include "corpa/records/component.h"
 
@@ -49,36 +53,29 @@ public:
         const auto hasMoved = [](const Vector_c& was, const Vector_c& is) { return Distance(was, is) > PointTolerance; };
         isLengthened = Distance(before.x, now.x) < same && hasMoved(before.start, now.start) != hasMoved(before.end, now.end);
     }
-    // An evenly spaced row that runs on past what lies near an end is one thing, as the holes for bearings along a conveyor.
-    bool Tears(const std::vector<Vector_c>& places) const {
-        std::vector<Vector_c> moved;
-        for (const Vector_c& p : places) moved.push_back(geometry::TransformPoint(Of(p), p));
-        return isRow(places, before.x) && !isRow(moved, geometry::TransformDirection(byEnd[0], before.x));
+    double Along(const Vector_c& p) const { return Dot(p - before.start, before.x); }
+    // What runs on past that which lies near an end is one thing, as the holes for bearings along a conveyor.
+    std::vector<RowOfHoles_s> TornAmong(const std::vector<Vector_c>& places) const {
+        std::vector<double> along;
+        for (const Vector_c& p : places) along.push_back(Along(p));
+        std::vector<RowOfHoles_s> rows = RowsAmong(std::move(along));
+        std::erase_if(rows, [this](const RowOfHoles_s& row) {
+            const Vector_c from = before.start + before.x * row.from, to = before.start + before.x * row.to;
+            const Vector_c run = geometry::TransformPoint(Of(to), to) - geometry::TransformPoint(Of(from), from);
+            return std::abs(geometry::Length(run) - (row.to - row.from)) < RowOfHoles_s::SameGap;
+        });
+        return rows;
     }
-    geoMatrix4x3_t OfRow(const std::vector<Vector_c>& places) const {
-        const auto toEnd = [&](const Vector_c& p) { return std::min(Distance(p, before.start), Distance(p, before.end)); };
-        return isLengthened ? geoMatrix4x3_t() : Of(*std::ranges::min_element(places, {}, toEnd));
+    geoMatrix4x3_t OfRow(const RowOfHoles_s& row) const {
+        const bool isNearStart = row.from < Distance(before.start, before.end) - row.to;
+        return isLengthened ? geoMatrix4x3_t() : Of(before.start + before.x * (isNearStart ? row.from : row.to));
     }
     geoMatrix4x3_t Of(const Vector_c& p) const {
-        const double along = Dot(p - before.start, before.x), length = Distance(before.start, before.end);
+        const double along = Along(p), length = Distance(before.start, before.end);
         return isLengthened && std::min(along, length - along) > nearEnd ? geoMatrix4x3_t() : byEnd[along > length / 2];
     }
 
 private:
-    // Three that are far apart are those of both ends and the middle.
-    static bool isRow(const std::vector<Vector_c>& places, const Vector_c& axis) {
-        constexpr double same = 0.1;
-        std::vector<double> along;
-        for (const Vector_c& p : places) along.push_back(Dot(p - places[0], axis));
-        std::ranges::sort(along);
-        along.erase(std::ranges::unique(along, [](double a, double b) { return b - a < same; }).begin(), along.end());
-        if (along.size() < 3) return false;
-        const double apart = along[1] - along[0];
-        for (size_t i = 2; i < along.size(); ++i)
-            if (std::abs(along[i] - along[i - 1] - apart) > same) return false;
-        return along.size() > 3 || apart < nearEnd;
-    }
-
     const solids::PartFrame_s& before;
     std::array<geoMatrix4x3_t, 2> byEnd;
     bool isLengthened;
@@ -88,18 +85,50 @@ auto formOf(const db_bolt_s& holes) {
     return std::tuple(holes.size, holes.hole, holes.slotX, holes.slotY, holes.shape, holes.distX, holes.distY);
 }
 
+// A row may be drawn as such: the first hole of each copy, by what they are.
+std::map<decltype(formOf({})), std::vector<Vector_c>> copiesAmong(const Ids_t& groups) {
+    std::map<decltype(formOf({})), std::vector<Vector_c>> copies;
+    for (const int id : groups)
+        if (const std::vector<Vector_c> places = BoltPoints(*read<db_bolt_s>(id)); !places.empty())
+            copies[formOf(*read<db_bolt_s>(id))].push_back(places[0]);
+    return copies;
+}
+
+const RowOfHoles_s* rowAt(double along, const std::vector<RowOfHoles_s>& rows) {
+    const auto row = std::ranges::find_if(rows, [along](const RowOfHoles_s& one) { return one.Has(along); });
+    return row == rows.end() ? nullptr : &*row;
+}
+
 }  // namespace
 
 bool HasOwnHoles(int part) { return !holesIn(part).empty(); }
 
-Ids_t HolesBetween(int part, const Vector_c& start, const Vector_c& end) {
-    Ids_t groups = holesIn(part);
-    std::erase_if(groups, [&](int id) {
+std::vector<Ids_t> HolesBetween(int part, const Vector_c& start, const Vector_c& end) {
+    const Vector_c x = geometry::Normalised(end - start);
+    const double length = Distance(start, end);
+    const auto along = [&](const Vector_c& p) { return Dot(p - start, x); };
+    const auto isNearEnd = [length](double at) { return std::min(at, length - at) < nearEnd; };
+    const Ids_t groups = holesIn(part);
+    std::map<decltype(formOf({})), std::vector<RowOfHoles_s>> rows;
+    for (const auto& [form, places] : copiesAmong(groups)) {
+        std::vector<double> all;
+        std::ranges::transform(places, std::back_inserter(all), along);
+        rows[form] = RowsAmong(std::move(all));
+    }
+    std::vector<Ids_t> found;
+    std::map<const RowOfHoles_s*, Ids_t> ofRows;
+    for (const int id : groups) {
         const std::vector<Vector_c> places = BoltPoints(*read<db_bolt_s>(id));
-        return places.empty() ||
-               std::ranges::any_of(places, [&](const Vector_c& p) { return std::min(Distance(p, start), Distance(p, end)) < nearEnd; });
-    });
-    return groups;
+        if (places.empty()) continue;
+        const RowOfHoles_s* const row = rowAt(along(places[0]), rows[formOf(*read<db_bolt_s>(id))]);
+        if (row ? isNearEnd(row->from) || isNearEnd(row->to) : std::ranges::any_of(places, isNearEnd, along)) continue;
+        if (row)
+            ofRows[row].push_back(id);
+        else
+            found.push_back({id});
+    }
+    std::ranges::copy(ofRows | std::views::values, std::back_inserter(found));
+    return found;
 }
 
 solids::PartFrame_s LineOf(const db_part_s& part, const Vector_c& start, const Vector_c& end) {
@@ -109,20 +138,22 @@ solids::PartFrame_s LineOf(const db_part_s& part, const Vector_c& start, const V
 static void takeAlong(int part, const solids::PartFrame_s& before, const solids::PartFrame_s& now, const std::function<bool(int)>& stays) {
     const Way_c way(before, now);
     const Ids_t groups = holesIn(part);
-    std::map<decltype(formOf({})), std::vector<Vector_c>> copies;  // a row may be drawn as such: the first hole of each
-    for (const int id : groups)
-        if (const std::vector<Vector_c> places = BoltPoints(*read<db_bolt_s>(id)); !places.empty())
-            copies[formOf(*read<db_bolt_s>(id))].push_back(places[0]);
+    std::map<decltype(formOf({})), std::vector<RowOfHoles_s>> tornCopies;
+    for (const auto& [form, places] : copiesAmong(groups)) tornCopies[form] = way.TornAmong(places);
     for (const int id : groups) {
         db_bolt_s holes = *read<db_bolt_s>(id);
         if (stays(id) || stays(holes.start) || stays(holes.end) || productmodel::RefuseLocked(id)) continue;
         std::vector<Vector_c> places = BoltPoints(holes);
         if (places.empty()) continue;
-        const std::vector<Vector_c>& alike = copies[formOf(holes)];
-        const bool isRow = way.Tears(places), isOfRow = isRow || way.Tears(alike);
-        if (isOfRow) NoteRowOfHoles(part);
-        const geoMatrix4x3_t first = isOfRow ? way.OfRow(isRow ? places : alike) : way.Of(places[0]);
-        for (Vector_c& p : places) p = geometry::TransformPoint(isOfRow ? first : way.Of(p), p);
+        const std::vector<RowOfHoles_s> torn = way.TornAmong(places), &copies = tornCopies[formOf(holes)];
+        const RowOfHoles_s* const ofCopies = torn.empty() ? rowAt(way.Along(places[0]), copies) : nullptr;
+        if (!torn.empty() || ofCopies) NoteRowOfHoles(part);
+        const auto wayOf = [&](const Vector_c& p) {
+            const RowOfHoles_s* const row = ofCopies ? ofCopies : rowAt(way.Along(p), torn);
+            return row ? way.OfRow(*row) : way.Of(p);
+        };
+        const geoMatrix4x3_t first = wayOf(places[0]);
+        for (Vector_c& p : places) p = geometry::TransformPoint(wayOf(p), p);
         for (const int point : {holes.start, holes.end}) PlacePoint(point, geometry::TransformPoint(first, pointAt(point)));
         Move(holes, first);
         const geoTransformation_t group = BoltSystem(holes);

@@ -14,7 +14,8 @@
 namespace model::objects {
 
 bool HasOwnHoles(int part);
-Ids_t HolesBetween(int part, const Vector_c& start, const Vector_c& end);  // were these its ends: groups farther from both than that
+// Were these its ends: groups farther from both than that. Copies in a row stay together.
+std::vector<Ids_t> HolesBetween(int part, const Vector_c& start, const Vector_c& end);
 solids::PartFrame_s LineOf(const db_part_s&, const Vector_c& start, const Vector_c& end);  // along which it was drawn
 
 // `stays`: it has been moved itself
