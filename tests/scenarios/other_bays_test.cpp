@@ -3492,3 +3492,35 @@ TEST_F(OtherBays, ChordsInLengthsStayJoinedAndRoofBracingEndsAtTheirNodes) {
     EXPECT_GT(node, 24000);
     EXPECT_EQ(std::vector(x.end() - 4, x.end()), (std::vector{ridge, node, node, 33000}));
 }
+
+TEST_F(OtherBays, WhatMeetsAtANodeOfATrussStaysThereWithEachChange) {
+    MakeMagnetic();
+    Type("x", "0 4*8000");
+    Type("y", "0 6000");
+    Type("z", "0 9000");
+    Do({"action FitWorkArea", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Posts("HEB300", 0, 9000, {"0,0", "16000,0", "32000,0", "0,6000", "16000,6000", "32000,6000"});
+    for (const std::string y : {",0,", ",6000,"}) {
+        for (const std::string z : {"7000", "9000"})
+            for (const auto& [from, to] : {std::pair("0", "12000"), {"12000", "20000"}, {"20000", "32000"}})
+                Beam("SHS160*8", from + y + z, to + y + z);
+        for (int x = 0; x < 32000; x += 4000) {
+            const bool isRising = x % 8000 == 0;
+            Beam("SHS80*5", std::to_string(x) + y + (isRising ? "7000" : "9000"),
+                 std::to_string(x + 4000) + y + (isRising ? "9000" : "7000"));
+        }
+    }
+    for (const std::string x : {"4000", "12000", "20000", "28000"}) Beam("IPE160", x + ",0,9160", x + ",6000,9160");
+    for (const auto& [from, to] : {std::pair("4000", "12000"), {"28000", "20000"}})
+        Beam("D20", from + std::string(",0,9000"), to + std::string(",6000,9000"));
+    constexpr size_t firstDiagonal = 12, firstPurlin = 34, firstRod = 38;
+    for (const char* const bays : {"0 3*8000 9000", "0 2*8000 7000 9000", "0 9000 8000 2*8600"}) {
+        Type("x", bays);
+        const std::vector<int> x = Ends(&Vector_c::x);
+        std::vector<int> nodes, purlins;
+        for (const size_t diagonal : {0, 2, 4, 6}) nodes.push_back(x.at(2 * (firstDiagonal + diagonal) + 1));
+        for (const size_t purlin : {0, 1, 2, 3}) purlins.push_back(x.at(2 * (firstPurlin + purlin)));
+        EXPECT_EQ(purlins, nodes) << bays;
+        EXPECT_EQ(std::vector(x.begin() + 2 * firstRod, x.end()), (std::vector{nodes[0], nodes[1], nodes[3], nodes[2]})) << bays;
+    }
+}

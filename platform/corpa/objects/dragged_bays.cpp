@@ -47,6 +47,7 @@
 #include "corpa/objects/straight_member.h"
 #include "corpa/objects/touching.h"
 #include "corpa/objects/trial_places.h"
+#include "corpa/objects/trusses.h"
 #include "corpa/objects/turned_slopes.h"
 #include "corpa/objects/turning_chords.h"
 #include "corpa/records/assembly.h"
@@ -214,7 +215,6 @@ public:
         if (isUpright) raiseWithRakers();
         raiseRamps();
         keepCuts();
-        const std::unordered_set<int> webs = WebsAmong(all);
         std::optional<OnRamps_c> onRamps;
         if (!isUpright) onRamps.emplace(ways, all, ofStairs());
         asBefore.reset();
@@ -241,7 +241,7 @@ public:
         if (onWalls) placed.insert(onWalls->Carriers().begin(), onWalls->Carriers().end());
         for (const int id : brackets.Parts()) placed.insert(id);
         const std::vector<Slope_s> rafters = slopesOfReshaped();
-        followSlopes(rafters, webs);
+        followSlopes(rafters);
         if (onRamps) onRamps->KeepHeights(drag);
         if (!arches.empty() && !isUpright) KeepOnArches(arches, all, placed);
         StayOnSlopes(all, stairs, placed);
@@ -294,7 +294,10 @@ private:
             stairs.FollowLevels();
         } else {
             GiveGirdersTheirLines(all, direction, stairs, shifts);
-            if (!all.empty()) things = WaysOfThings(all, direction, area.plan, shifts.front(), stairs);
+        }
+        trusses.emplace(all, direction);
+        if (!isUpright) {
+            if (!all.empty()) things = WaysOfThings(all, direction, area.plan, shifts.front(), stairs, *trusses);
             LeaveWhatLiesAboveLines(all, direction, bays, things);
         }
         for (const Reach_s& one : all) {
@@ -332,7 +335,7 @@ private:
     }
 
     void keepJoints() {
-        byPoint = KeepTouching(ways, all, direction, fixed);
+        byPoint = KeepTouching(ways, all, direction, *trusses, fixed);
         if (isUpright) {
             keepSplicedBridges();
             keepRailsOnRamps();
@@ -704,7 +707,7 @@ private:
         return slopes;
     }
 
-    void followSlopes(std::vector<Slope_s> slopes, const std::unordered_set<int>& webs) {
+    void followSlopes(std::vector<Slope_s> slopes) {
         if (slopes.empty() && isUpright) return;
         for (const Reach_s& one : all)
             if (isHeldOnLevel(one)) placed.insert(one.id);
@@ -731,7 +734,7 @@ private:
             return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6 || isFlight;
         });
         if (slopes.empty()) return;
-        for (Slope_s& slope : slopes) slope.isWeb = webs.contains(slope.id);
+        for (Slope_s& slope : slopes) slope.isWeb = trusses->IsWeb(slope.id);
         std::vector<const Reach_s*> rest;
         for (const Reach_s& one : all)
             if (!placed.contains(one.id) && !turned.contains(one.id) && !byPoint.contains(one.id) && !isGirderOfLevel(one))
@@ -816,6 +819,7 @@ private:
     std::deque<BayShift_c> shifts;
     SquareRamps_c ramps;
     Stairs_c stairs;
+    std::optional<Trusses_c> trusses;
     std::unordered_map<int, const Reach_s*> reaches;
     Ways_t ways;
     std::unordered_map<int, std::vector<double>> onStairs, byPoint;  // ways of each point

@@ -26,7 +26,7 @@ ThingWays_s Things_c::Ways() {
     for (bool isLonger = true; isLonger;) {
         isLonger = false;
         for (const Reach_s& one : all) {
-            if (!goesOnToLine(one)) continue;
+            if (!goesOnToLine(one) && !isBetweenLengths(one)) continue;
             loose.erase(one.id);
             isLonger = true;
         }
@@ -77,8 +77,6 @@ ThingWays_s Things_c::Ways() {
         for (const int id : isThrough ? one.parts : Ids_t())  // what runs on to the lines, as roofs do, makes nothing one
             if (const Reach_s& part = *reaches.at(id); !stairs.IsStep(id) && (isSloping(part) || (!isAcross(part) && runsOn(part))))
                 loose.erase(id);
-        for (const int id : isThrough ? one.parts : Ids_t())
-            if (isBetweenLengths(*reaches.at(id))) loose.erase(id);
         std::ranges::copy(thingsAmong(one.parts), std::back_inserter(things));
     }
     const auto place = [this](const Thing_s& one) {
@@ -230,8 +228,8 @@ Ids_t Things_c::partsAt(const Vector_c& p) const {
 }
 
 ThingWays_s WaysOfThings(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, BayShift_c& shift,
-                         const Stairs_c& stairs) {
-    return Things_c(all, direction, plan, shift, stairs).Ways();
+                         const Stairs_c& stairs, const Trusses_c& trusses) {
+    return Things_c(all, direction, plan, shift, stairs, trusses).Ways();
 }
 
 }  // namespace model::objects

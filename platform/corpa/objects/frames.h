@@ -12,6 +12,7 @@
 
 #include "corpa/objects/other_grids.h"
 #include "corpa/objects/stairs.h"
+#include "corpa/objects/trusses.h"
 
 namespace model::objects {
 
@@ -19,6 +20,7 @@ struct ThingWays_s {  // how far they go
     std::unordered_map<int, double> whole;
     std::unordered_map<int, std::vector<double>> ofCorners;  // of floors, and of walls beside doors
 };
-ThingWays_s WaysOfThings(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s&, BayShift_c&, const Stairs_c&);
+ThingWays_s WaysOfThings(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s&, BayShift_c&, const Stairs_c&,
+                         const Trusses_c&);
 
 }  // namespace model::objects

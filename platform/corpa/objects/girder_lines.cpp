@@ -167,13 +167,17 @@ void GiveGirdersTheirLines(std::vector<Reach_s>& all, const Vector_c& direction,
                 std::ranges::all_of(row.girders, counts(isCarriedAt)) || std::ranges::any_of(row.girders, counts(isAtBeamOfColumn));
         }
     }
-    // Two that meet at a ridge have the same lines.
+    // Those that meet at a ridge or a splice have the same lines.
     std::map<End_t, Row_s*> ending;
     for (auto& [ends, row] : rows) ending[ends.second] = &row;
-    for (auto& [ends, row] : rows) {
+    const auto share = [&](auto& one) {
+        auto& [ends, row] = one;
         const auto other = lines.IsBetween(ends.first.first) ? ending.find(ends.first) : ending.end();
-        if (other == ending.end()) continue;
+        if (other == ending.end() || other->second->lines == row.lines) return false;
         for (size_t i = 0; i < row.lines.size(); ++i) row.lines[i] = other->second->lines[i] = row.lines[i] && other->second->lines[i];
+        return true;
+    };
+    while (std::ranges::count_if(rows, share)) {
     }
     std::map<std::vector<bool>, const BayShift_c*> known{{std::vector(lines.Count(), true), &lines}};
     for (const auto& [ends, row] : rows) {

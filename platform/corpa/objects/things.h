@@ -21,8 +21,9 @@ namespace model::objects {
 
 class Things_c {
 public:
-    Things_c(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, BayShift_c& shift, const Stairs_c& stairs)
-        : all(all), direction(direction), plan(plan), shift(shift), stairs(stairs) {
+    Things_c(const std::vector<Reach_s>& all, const Vector_c& direction, const GridPlan_s& plan, BayShift_c& shift, const Stairs_c& stairs,
+             const Trusses_c& trusses)
+        : all(all), direction(direction), plan(plan), shift(shift), stairs(stairs), trusses(trusses) {
         for (const Reach_s& one : all) reaches.emplace(one.id, &one);
     }
     ThingWays_s Ways();
@@ -111,7 +112,7 @@ private:
     // From one to another, or over some that carry it.
     bool reachesLines(const Reach_s& one);
     bool isCarriedAt(const Reach_s& one, double line);
-    bool reachesLinesWithOthers(const Reach_s& one);  // that slope on in line with it, as the lengths of a ramp do
+    bool reachesLinesWithOthers(const Reach_s& one);  // that go on in line with it, as the lengths of a ramp or of a chord do
     bool runsOn(const Reach_s& one) const;            // a stringer ends at its landing, whatever line is near
     // From a splice in the bay, where one of the frame ends: they are as one piece.
     bool goesOnToLine(const Reach_s& one);
@@ -191,6 +192,7 @@ private:
     void keepDistances(const Reach_s& girder, const Row_t& purlinsThere);
     // They share the bay at whatever distances they lie, also when something touches them. Two may be the headers of a roof light.
     void findPurlins();
+    void findPurlinsOnNodes();  // of trusses
     // Null: it doesn't lie on a slope of the frame, nor on a girder that passes some. Not `isOfFrame`: on any slope.
     const BayShift_c* linesOfRoof(const Reach_s& one, bool isOfFrame = true);
     const BayShift_c* linesOfRoof(const Thing_s& one);               // of purlins, and posts between chords; null: it is none
@@ -249,6 +251,7 @@ private:
     const GridPlan_s& plan;
     BayShift_c& shift;
     const Stairs_c& stairs;
+    const Trusses_c& trusses;
     std::unordered_map<int, const Reach_s*> reaches;
     std::unordered_map<int, std::optional<Member_s>> members;
     std::unordered_map<int, std::vector<geometry::Extrema_c>> pieces;

@@ -79,6 +79,7 @@ void Things_c::findRows() {
             if (share != at) asideOf.emplace(alike(at), share);
         }
     findPurlins();
+    findPurlinsOnNodes();
     for (auto& [row, beams] : rows) keepTogether(beams.parts);
 }
 
@@ -212,6 +213,19 @@ void Things_c::findPurlins() {
     for (const auto& [reach, there] : onGirders) {  // in line with each other they go alike, whatever girder is under some
         const auto isWhole = [&](const Row_t::value_type& line) { return inLine.at(placeOf(*line.second[0])) == line.second.size(); };
         if (std::ranges::all_of(there.row, isWhole)) keepDistances(*there.first, there.row);
+    }
+}
+
+void Things_c::findPurlinsOnNodes() {
+    for (const Reach_s& one : all) {
+        const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
+        if (!member || member->IsAlong(up)) continue;
+        for (const Reach_s* const chord : beside(one))
+            if (const auto way = loose.contains(chord->id) ? std::nullopt : trusses.WayOfNode(chord->id, one.low)) {
+                addPurlin(one);
+                ofRow[one.id] = *way;
+                break;
+            }
     }
 }
 

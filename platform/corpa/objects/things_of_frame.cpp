@@ -82,10 +82,11 @@ bool Things_c::isCarriedAt(const Reach_s& one, double line) {
 }
 
 bool Things_c::reachesLinesWithOthers(const Reach_s& one) {
-    if (!memberOf(one) || !isSloping(one) || !goesOn(one)) return false;
+    const auto isInOneLine = [this](const Reach_s& length) { return isSloping(length) || trusses.IsChord(length.id); };
+    if (!memberOf(one) || !isInOneLine(one) || !goesOn(one)) return false;
     const Run_s run = runOf(one);
     const auto [known, isNew] = reachingRuns.try_emplace(run.first->id);
-    if (!isNew || !isSloping(*run.first) || !isSloping(*run.last)) return known->second;
+    if (!isNew || !isInOneLine(*run.first) || !isInOneLine(*run.last)) return known->second;
     std::set<size_t> lines;
     for (const auto& [line, at] : linesOf(run.first->low, run.last->high)) lines.insert(line);
     for (const Reach_s& length : all)

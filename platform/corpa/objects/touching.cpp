@@ -226,6 +226,17 @@ public:
         }
     }
 
+    void EndAtNodes(const Trusses_c& trusses) {
+        for (const Reach_s& one : all) {
+            if (isLevel(one) || one.points.size() != 2 || fixed.contains(one.id) || inOnePiece.contains(one.id)) continue;
+            if (typeOf(one.id) != DB_PART) continue;
+            BayShift_c::Ends_s& by = ways.at(one.id);
+            for (const Vector_c& end : one.points)
+                if (const std::optional<double> way = trusses.WayOfEnd(end, one.id, fixed))
+                    (Dot(end, direction) < (one.low + one.high) / 2 ? by.low : by.high) = *way;
+        }
+    }
+
     void StayBetweenSlopes() {
         for (const Reach_s& one : all) {
             const std::optional<Member_s> beam =
@@ -800,7 +811,7 @@ private:
 }  // namespace
 
 std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const std::vector<Reach_s>& all, const Vector_c& direction,
-                                                          std::unordered_set<int>& fixed) {
+                                                          const Trusses_c& trusses, std::unordered_set<int>& fixed) {
     Touching_c touching(ways, all, direction, fixed);
     if (direction.z > 1 - 1e-9) {
         touching.CarryLandings();
@@ -813,6 +824,7 @@ std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t& ways, const st
     if (direction.z < 0.5) touching.MeetEndToEnd();
     if (direction.z > 1 - 1e-9) touching.HangUnderHeads();
     touching.EndAtOthers();
+    if (direction.z < 0.5) touching.EndAtNodes(trusses);
     if (direction.z > 1 - 1e-9) touching.KeepSplicesOverFloors();
     if (direction.z > 1 - 1e-9) touching.StayBetweenSlopes();
     touching.KeepKneeBraces();

@@ -8,6 +8,7 @@
 
 #include "corpa/objects/grid_bays.h"
 #include "corpa/objects/stairs.h"
+#include "corpa/objects/trusses.h"
 
 namespace model::objects {
 
@@ -17,6 +18,6 @@ using Ways_t = std::unordered_map<int, BayShift_c::Ends_s>;  // how far parts go
 // go with the part that they touch. `fixed`: stairs and railings, which know their way better. What
 // proves to be none of these is taken out. Answers the beams that turn, as one end stays at a locked part: how far each end goes.
 std::unordered_map<int, std::vector<double>> KeepTouching(Ways_t&, const std::vector<Reach_s>& all, const Vector_c& direction,
-                                                          std::unordered_set<int>& fixed);
+                                                          const Trusses_c&, std::unordered_set<int>& fixed);
 
 }  // namespace model::objects

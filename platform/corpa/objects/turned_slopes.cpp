@@ -172,24 +172,4 @@ void TurnBracing(const std::vector<Slope_s>& rafters, const std::vector<Reach_s>
     }
 }
 
-std::unordered_set<int> WebsAmong(const std::vector<Reach_s>& all) {
-    std::unordered_map<int, const Reach_s*> reaches;
-    for (const Reach_s& one : all) reaches.emplace(one.id, &one);
-    std::unordered_set<int> webs;
-    for (const Reach_s& one : all) {
-        const bool isSloping = one.points.size() == 2 && std::abs(one.points[0].z - one.points[1].z) > PointTolerance;
-        const std::optional<Member_s> web = isSloping && one.high - one.low > PointTolerance ? MemberOf(one) : std::nullopt;
-        if (!web) continue;
-        const Vector_c& x = web->axes.frame.x;
-        const auto isChord = [&](const Member_s& other) {
-            const Vector_c& along = other.axes.frame.x;
-            return other.length > web->length && !other.IsAlong(x) && !other.IsAlong({0, 0, 1}) &&
-                   std::abs(x.x * along.y - x.y * along.x) < 0.01;
-        };
-        const auto endsAtChord = [&](const Vector_c& end) { return std::ranges::any_of(MembersAt(end, reaches, one.id), isChord); };
-        if (std::ranges::all_of(one.points, endsAtChord)) webs.insert(one.id);
-    }
-    return webs;
-}
-
 }  // namespace model::objects

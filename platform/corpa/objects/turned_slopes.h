@@ -44,6 +44,5 @@ std::unordered_set<int> TurnWithSlopes(const std::vector<Slope_s>&, const std::v
                                        const std::function<bool(const Reach_s&, const Slope_s&)>& stands);
 // Bracing that lies flat in a roof turns with it, or its gussets would stand askew on the rafters.
 void TurnBracing(const std::vector<Slope_s>& rafters, const std::vector<Reach_s>& before, const std::unordered_set<int>& moving);
-std::unordered_set<int> WebsAmong(const std::vector<Reach_s>&);  // diagonals that end at the chords of their truss
 
 }  // namespace model::objects
