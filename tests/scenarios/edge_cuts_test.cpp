@@ -14,6 +14,8 @@
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
 #include "fundora/text.h"
+#include "geometry/segments.h"
+#include "geometry/vector_math.h"
 #include "support/steps.h"
 #include "support/told.h"
 
@@ -271,6 +273,28 @@ TEST_F(HolesByHand, AreOneEvenRowAlsoAsCopiesOfOne) {
           "action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\n" + grid("xcoord \"0 6500 4*6000\"")}) {
         EXPECT_PRED_FORMAT2(testing::IsSubstring, "Evenly spaced holes", Told(change));
         EXPECT_EQ(Places(), before);
+        Play("action Undo");
+    }
+}
+
+TEST_F(HolesByHand, InARakingLegStayTogetherWhenItsFootMoves) {
+    Play("action SelectAll\naction CreateGrid\nset dia_grid_dialog chkbutMagnetic_1 1\npush dia_grid_dialog grid_modify\n" +
+         steel("Beam", "HEB400", {"!0,0,0", "!1500,0,6000"}) +
+         "action BoltProperties\nset screw_attrib sp_distx 200\nset screw_attrib sp_disty 0\npush screw_attrib ok\n");
+    const int leg = productmodel::Structural().ObjectIds(DB_PART).front();
+    Play("run acmd_create_screw \"\" obj#" + std::to_string(leg) + " pos#703.355:0:2813.418;751.862:0:3007.447");
+    const auto places = [] {
+        return model::objects::BoltPoints(
+            *model::store::Db(model::store::DB_MODEL).Get<db_bolt_s>(productmodel::Structural().ObjectIds(DB_SCREW).front()));
+    };
+    for (const std::string& change :
+         {moved({"750 -200 3000", "0 0 0"}, "dx -1000"), "action SelectAll\n" + grid("xcoord \"-1000 7000 4*6000\"")}) {
+        Play(change);
+        const std::vector<Vector_c> line = models().GetAxisPoints(leg), holes = places();
+        EXPECT_NEAR(line.front().x, -1000, 1) << change;
+        EXPECT_NEAR(geometry::Distance(holes.front(), holes.back()), 200, 0.1) << change;
+        for (const Vector_c& hole : holes)
+            EXPECT_LT(geometry::DistanceToSegment({hole.x, 0, hole.z}, line.front(), line.back()), 0.1) << change;
         Play("action Undo");
     }
 }

@@ -105,16 +105,21 @@ void takeDetailsAlong(const Reach_s& before, const Vector_c& direction, const Ba
         if (joint.points.size() == 1 && Distance(joint.points[0], own) < 1)
             edit<db_joint_c_tag>(id, [&to](db_joint_c_tag& one) { one.points[0] = to; });
     }
+    const db_part_s& part = *read<db_part_s>(before.id);
+    solids::PartFrame_s then = LineOf(part, was[0], was[1]), is = LineOf(part, now[0], now[1]);
+    constexpr double steepest = 0.7;  // the holes of raking legs don't belong to lines
+    if (std::abs(Dot(then.x, direction)) < steepest) return;
     const auto placeOf = [](int holes) { return BoltPoints(*read<db_bolt_s>(holes))[0]; };
     const auto isOnLine = [&](int holes) { return bays.LineNear(Dot(placeOf(holes), direction)).has_value(); };
     for (const Ids_t& row : HolesBetween(before.id, was[0], was[1])) {
         const Vector_c first = placeOf(row[0]);
         const bool areOnLines = std::ranges::all_of(row, isOnLine);  // then each goes with its own
         for (const int id : row) {
-            const db_bolt_s holes = *read<db_bolt_s>(id);
             const Vector_c own = placeOf(id), by = wayOf(own, bays.Nearest(Dot(areOnLines ? own : first, direction)));
             if (productmodel::RefuseLocked(id)) continue;
-            for (const int point : {holes.start, holes.end}) PlacePoint(point, pointAt(point) + by);
+            then.start = own;
+            is.start = own + by;
+            PlaceHoles(id, then, is);
         }
     }
 }

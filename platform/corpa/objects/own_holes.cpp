@@ -41,17 +41,15 @@ Ids_t holesIn(int part) {
     return groups;
 }
 
-// Where each point of a bar has gone
+// Where each point of a bar has gone: what lies near an end with that, all the rest as far from the end that has gone less far.
 class Way_c {
 public:
-    Way_c(const solids::PartFrame_s& before, const solids::PartFrame_s& now) : before(before) {
-        constexpr double same = 1e-6;
+    Way_c(const solids::PartFrame_s& before, const solids::PartFrame_s& now) : before(before), length(Distance(before.start, before.end)) {
         const auto systemsAt = [&](const Vector_c& was, const Vector_c& is) {
             return FromTo(geometry::CoordinateSystem(was, before.x, before.y), geometry::CoordinateSystem(is, now.x, now.y));
         };
         byEnd = {systemsAt(before.start, now.start), systemsAt(before.end, now.end)};
-        const auto hasMoved = [](const Vector_c& was, const Vector_c& is) { return Distance(was, is) > PointTolerance; };
-        isLengthened = Distance(before.x, now.x) < same && hasMoved(before.start, now.start) != hasMoved(before.end, now.end);
+        between = byEnd[Distance(before.start, now.start) > Distance(before.end, now.end) + PointTolerance];
     }
     double Along(const Vector_c& p) const { return Dot(p - before.start, before.x); }
     // What runs on past that which lies near an end is one thing, as the holes for bearings along a conveyor.
@@ -61,24 +59,22 @@ public:
         std::vector<RowOfHoles_s> rows = RowsAmong(std::move(along));
         std::erase_if(rows, [this](const RowOfHoles_s& row) {
             const Vector_c from = before.start + before.x * row.from, to = before.start + before.x * row.to;
-            const Vector_c run = geometry::TransformPoint(Of(to), to) - geometry::TransformPoint(Of(from), from);
-            return std::abs(geometry::Length(run) - (row.to - row.from)) < RowOfHoles_s::SameGap;
+            const double now = Distance(geometry::TransformPoint(Of(from), from), geometry::TransformPoint(Of(to), to));
+            return std::abs(now - (row.to - row.from)) < RowOfHoles_s::SameGap;
         });
         return rows;
     }
-    geoMatrix4x3_t OfRow(const RowOfHoles_s& row) const {
-        const bool isNearStart = row.from < Distance(before.start, before.end) - row.to;
-        return isLengthened ? geoMatrix4x3_t() : Of(before.start + before.x * (isNearStart ? row.from : row.to));
-    }
-    geoMatrix4x3_t Of(const Vector_c& p) const {
-        const double along = Along(p), length = Distance(before.start, before.end);
-        return isLengthened && std::min(along, length - along) > nearEnd ? geoMatrix4x3_t() : byEnd[along > length / 2];
+    const geoMatrix4x3_t& OfRow() const { return between; }
+    const geoMatrix4x3_t& Of(const Vector_c& p) const {
+        const double along = Along(p);
+        return std::min(along, length - along) > nearEnd ? between : byEnd[along > length / 2];
     }
 
 private:
     const solids::PartFrame_s& before;
+    const double length;
     std::array<geoMatrix4x3_t, 2> byEnd;
-    bool isLengthened;
+    geoMatrix4x3_t between;
 };
 
 auto formOf(const db_bolt_s& holes) {
@@ -150,7 +146,7 @@ static void takeAlong(int part, const solids::PartFrame_s& before, const solids:
         if (!torn.empty() || ofCopies) NoteRowOfHoles(part);
         const auto wayOf = [&](const Vector_c& p) {
             const RowOfHoles_s* const row = ofCopies ? ofCopies : rowAt(way.Along(p), torn);
-            return row ? way.OfRow(*row) : way.Of(p);
+            return row ? way.OfRow() : way.Of(p);
         };
         const geoMatrix4x3_t first = wayOf(places[0]);
         for (Vector_c& p : places) p = geometry::TransformPoint(wayOf(p), p);
@@ -177,6 +173,15 @@ void TakeHolesAlong(int part, const solids::PartFrame_s& before, const std::func
     const db_part_s* record = read<db_part_s>(part);
     if (!record || Distance(pointAt(record->start), pointAt(record->end)) < PointTolerance) return;
     takeAlong(part, before, LineOf(*record, pointAt(record->start), pointAt(record->end)), stays);
+}
+
+void PlaceHoles(int group, const solids::PartFrame_s& before, const solids::PartFrame_s& now) {
+    db_bolt_s holes = *read<db_bolt_s>(group);
+    const geoMatrix4x3_t way =
+        FromTo(geometry::CoordinateSystem(before.start, before.x, before.y), geometry::CoordinateSystem(now.start, now.x, now.y));
+    for (const int point : {holes.start, holes.end}) PlacePoint(point, geometry::TransformPoint(way, pointAt(point)));
+    Move(holes, way);
+    db().Update(holes);
 }
 
 void TakeHolesOfPlateAlong(int plate, const Piece_s& before, const std::function<bool(int)>& stays) {

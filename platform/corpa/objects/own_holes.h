@@ -18,6 +18,9 @@ bool HasOwnHoles(int part);
 std::vector<Ids_t> HolesBetween(int part, const Vector_c& start, const Vector_c& end);
 solids::PartFrame_s LineOf(const db_part_s&, const Vector_c& start, const Vector_c& end);  // along which it was drawn
 
+// Which stood so to the beginning of the one line, and come to stand so to that of the other
+void PlaceHoles(int group, const solids::PartFrame_s& before, const solids::PartFrame_s& now);
+
 // `stays`: it has been moved itself
 void TakeHolesAlong(int part, const solids::PartFrame_s& before, const std::function<bool(int)>& stays);
 
