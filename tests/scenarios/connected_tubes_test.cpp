@@ -383,6 +383,42 @@ TEST_F(ConnectedTubes, BetweenTwoColumnsComeAsOneFrame) {
     EXPECT_EQ(Db().Count(DB_SCREW), 4u) << "a fin plate at the end of each rail";
 }
 
+TEST_F(ConnectedTubes, ThatBranchFromTheHeadOfATrunkAreWeldedAllAround) {
+    const struct {
+        const char *trunk, *branch;
+        std::string branches;
+        double around;
+    } trees[] = {{"CHS323.9*10", "CHS139.7*6.3", "0,0,3000 1500,900,4900 0,0,3000 -1500,900,4900", 500},
+                 {"CHS323.9*10", "CHS139.7*6.3", "0,0,3000 1500,0,4500 0,0,3000 -1500,0,4500", 500},
+                 {"CHS323.9*10", "CHS139.7*6.3", "0,0,3000 1200,0,4200 0,0,3000 -800,900,3900 0,0,3000 -500,-1000,4500", 480},
+                 {"CHS168.3*8", "CHS139.7*6.3", "0,0,3000 1000,600,4200 0,0,3000 -1000,600,4200", 500}};
+    const auto shortest = [] {
+        double least = 1e9;
+        for (const int id : Db().Ids(DB_WELDING)) {
+            model::store::Value_t length;
+            EXPECT_TRUE(models().GetReportValue(id, "LENGTH", length));
+            least = std::min(least, std::get<double>(length));
+        }
+        return least;
+    };
+    for (const auto& [trunk, branch, branches, around] : trees) {
+        Draw(branches, {{"TRUNK", trunk, "0,0,0 0,0,3000"}, {"BRANCH", branch, branches}});
+        Connect();
+        Components();
+        EXPECT_EQ(Db().Count(DB_WELDING), Db().Count(DB_PART) - 1) << branches;
+        EXPECT_GT(shortest(), around) << branches;
+        EXPECT_EQ(Clashes(), "") << branches;
+    }
+    Beams("LATE", "CHS139.7*6.3", "0,0,3000 0,-1500,4800");  // higher than the others
+    Connect();
+    Components();
+    EXPECT_EQ(Db().Count(DB_WELDING), 3u);
+    EXPECT_GT(shortest(), 500);
+    Play("objects " + std::to_string(Db().Ids(DB_PART).back()) + "\naction DeleteSelected");
+    Components();
+    EXPECT_GT(shortest(), 500);
+}
+
 TEST_F(ConnectedTubes, ThatBraceADeckEndAtItsChordsNotTheseAtThem) {
     Draw("bridge", {{"CHORD", "CHS139.7*8", "0,0,600 4000,0,600 0,2600,600 4000,2600,600"},
                     {"CROSS", "HEA120", "0,0,613 0,2600,613 4000,0,613 4000,2600,613"},

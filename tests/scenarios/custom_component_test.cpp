@@ -877,7 +877,10 @@ TEST_F(CustomComponents, ADetailThatStandsBeyondItsPartIsTold) {
         told.clear();
         const std::string line = "run acmd_create_user_joint \"\" obj#" + std::to_string(column) + " pos#" + place;
         EXPECT_TRUE(vgRunScriptLine(line.c_str(), [](const char* text) { told += text; }));
-        EXPECT_EQ(told.find("A weld joins parts that don't touch: COLUMN " + std::to_string(column)) != told.npos, isBeyond) << told;
+        EXPECT_EQ(
+            told.find("don't touch there: lengthen one of them, or move it to the other: COLUMN " + std::to_string(column)) != told.npos,
+            isBeyond)
+            << told;
     }
 }
 

@@ -220,6 +220,6 @@ TEST_F(LostJoints, ABraceThatItsBeamsHaveLeftIsNamedHoweverTheySlope) {
         const std::string told = Told("objects " + std::to_string(parts.end()[-2]) + ' ' + std::to_string(parts.end()[-1]) +
                                       "\naction MoveTranslate\npush Move dia_move_clear\nset Move dz 600\npush Move dia_move_apply\n"
                                       "push Move dia_move_cancel");
-        EXPECT_NE(told.find("A weld joins parts that don't touch: BRACE " + brace), std::string::npos) << fall << ": " << told;
+        EXPECT_NE(told.find("move it to the other: BRACE " + brace), std::string::npos) << fall << ": " << told;
     }
 }

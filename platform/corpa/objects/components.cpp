@@ -71,7 +71,7 @@ constexpr const char* loosenedAttribute = "__loosened";  // it only warns of its
 constexpr const char* heldAttribute = "__held";          // it failed as a part is locked, or it is locked itself
 constexpr const char* lostAttribute = "__lost";          // it only warns that it has taken back what the user had changed
 constexpr const char* usualAttribute = "__usual";        // which of their usual values our own components take: older ones keep theirs
-constexpr int32_t usualValues = 80;
+constexpr int32_t usualValues = 81;
 constexpr const char* mitreAttribute = "__mitre";          // of a splice: its members are cut along each other and welded
 constexpr const char* overPostAttribute = "__over_post";   // the main part ends over the middle of the secondary one
 constexpr const char* branchAttribute = "__branch";        // a pipe that leaves another one, and no brace
@@ -203,8 +203,7 @@ void warnOfLooseParts(int component) {  // whoever has made what holds nothing
             callbacks().AddStateWarning("bolts_hold_one_part");
         else if (!PartsMissedBy(id).empty())
             callbacks().AddStateWarning("bolts_leave_part_out");
-        const bool isOfTruss = find(component)->Attribute(TrussAttribute);  // a diagonal may end beside its chord, where that is spliced
-        if (weld && (JoinsNothing(*weld) || (isOfTruss && SeamOf(*weld, 1).empty()))) callbacks().AddStateWarning("weld_holds_one_part");
+        if (weld && JoinsNothing(*weld)) callbacks().AddStateWarning("weld_holds_one_part");
     }
 }
 

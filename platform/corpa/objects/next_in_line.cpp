@@ -38,19 +38,40 @@ const db_joint_c_tag* jointOf(int component) {  // by the rules
     return joint && joint->joint_no > 0 && !joint->definition && !joint->secondaries.empty() ? joint : nullptr;
 }
 
-constexpr const char *nextAttribute = "__goes_on", *flushAttribute = "__flush_head";
+constexpr const char *nextAttribute = "__goes_on", *flushAttribute = "__flush_head", *forkAttribute = "__fork";
 
 struct Head_s {            // of a column, on the flange of a beam
     int next = 0;          // the beam that begins where that one ends
     bool isFlush = false;  // another one ends at its side right there: the plate doesn't reach beyond it
+    std::string fork;      // of a column of tube: the members of other connections that begin there, too
     bool operator==(const Head_s&) const = default;
 };
+
+std::string forkAt(const db_joint_c_tag& joint, const PartAxes_s& trunk) {
+    const Vector_c head = DrawnEnd(joint.main, trunk, trunk.frame.start.z > trunk.frame.end.z ? trunk.frame.start : trunk.frame.end);
+    const double near = std::max(trunk.height, trunk.width) / 2;
+    const auto beginsHere = [&](int id) {
+        PartAxes_s member;
+        return IsBar(id, member) && !IsColumn(member) && Distance(DrawnEnd(id, member, head), head) < near;
+    };
+    if (!IsTube(joint.main) || std::ranges::none_of(joint.secondaries, beginsHere)) return {};
+    geometry::Extrema_c around;
+    around.Add(head);
+    Ids_t members = Model_i::Get()->ObjectsInBox(around);
+    std::ranges::sort(members);
+    std::string fork;
+    for (const int id : members)
+        if (id != joint.main && !has(joint.secondaries, id) && beginsHere(id)) fork += std::to_string(id) + ' ';
+    return fork;
+}
 
 Head_s headOf(int connection) {
     constexpr double touching = 20, flush = 2, ofPlates = 20;
     const auto* const joint = jointOf(connection);
     PartAxes_s beam, column;
-    if (!joint || joint->secondaries.size() != 1 || !IsBar(joint->main, beam) || IsColumn(beam)) return {};
+    if (!joint || !IsBar(joint->main, beam)) return {};
+    if (IsColumn(beam)) return {.fork = forkAt(*joint, beam)};
+    if (joint->secondaries.size() != 1) return {};
     if (!IsBar(joint->secondaries[0], column) || !IsColumn(column)) return {};
     const auto toBeam = [&beam](const Vector_c& end) { return geometry::DistanceToSegment(end, beam.frame.start, beam.frame.end); };
     const Vector_c head = toBeam(column.frame.start) < toBeam(column.frame.end) ? column.frame.start : column.frame.end,
@@ -91,7 +112,9 @@ Head_s headOf(int connection) {
 Head_s notedHead(int connection) {
     const store::Value_t* const next = find(connection)->Attribute(nextAttribute);
     const auto* const id = next ? std::get_if<int32_t>(next) : nullptr;
-    return {id ? *id : 0, find(connection)->Attribute(flushAttribute) != nullptr};
+    const store::Value_t* const fork = find(connection)->Attribute(forkAttribute);
+    const auto* const members = fork ? std::get_if<std::string>(fork) : nullptr;
+    return {id ? *id : 0, find(connection)->Attribute(flushAttribute) != nullptr, members ? *members : std::string()};
 }
 
 }  // namespace
@@ -163,6 +186,7 @@ void NoteHead(int connection) {
     if (head == notedHead(connection)) return;
     db().SetAttribute(connection, nextAttribute, head.next ? std::optional<store::Value_t>(int32_t(head.next)) : std::nullopt);
     db().SetAttribute(connection, flushAttribute, head.isFlush ? std::optional<store::Value_t>(1) : std::nullopt);
+    db().SetAttribute(connection, forkAttribute, head.fork.empty() ? std::nullopt : std::optional<store::Value_t>(head.fork));
 }
 
 void RunHeadsBeside(const db_joint_c_tag& joint) {

@@ -16,6 +16,7 @@
 #include "corpa/objects/changes.h"
 #include "corpa/objects/end_cuts.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/objects/solid_source.h"
 #include "fundora/common.h"
 #include "geometry/current_system.h"
@@ -352,6 +353,52 @@ std::vector<Run_s> runsBetween(const solids::Solid_t& main, const solids::Solid_
     return runs;
 }
 
+// The edges of a solid where that lies near the other one, in pieces
+std::shared_ptr<solids::Solid_c> edgesNear(const solids::Solid_c& solid, const solids::Solid_c& other, double apart) {
+    constexpr double piece = 2;
+    constexpr int most = 500;
+    geometry::Extrema_c common = solid.box;
+    for (double Vector_c::*axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z}) {
+        common.min.*axis = std::max(common.min.*axis, other.box.min.*axis) - apart;
+        common.max.*axis = std::min(common.max.*axis, other.box.max.*axis) + apart;
+    }
+    const Vector_c middle = (common.min + common.max) / 2;
+    const double reach = Distance(common.min, common.max) / 2;
+    const auto pieces = std::make_shared<solids::Solid_c>();
+    pieces->box = solid.box;
+    for (const solids::Edge_s& edge : solid.edges) {
+        const Vector_c a = solid.vertices[size_t(edge.a)], b = solid.vertices[size_t(edge.b)], along = Normalised(b - a);
+        const double place = Dot(middle - a, along), from = std::max(place - reach, 0.0), to = std::min(place + reach, Distance(a, b));
+        const int count = std::min(int((to - from) / piece), most);
+        for (int i = 0; i < count; ++i) {
+            const int vertex = int(pieces->vertices.size());
+            pieces->edges.push_back({.index = edge.index, .a = vertex, .b = vertex + 1});
+            for (const int end : {i, i + 1}) pieces->vertices.push_back(a + along * (from + (to - from) * end / count));
+        }
+    }
+    return pieces;
+}
+
+// What is round touches others in a line or a point: there it is welded on both sides, as far as they lie close to each other.
+std::vector<Run_s> besideContact(const solids::Solid_t& base, const solids::Solid_t& standing) {
+    const double apart = touchTolerance();
+    const solids::Solid_t edges = edgesNear(*standing, *base, apart);
+    std::map<int, std::vector<Run_s>> byEdge;
+    for (const solids::Touch_s& touch : solids::FindTouching(edges, base, apart)) {
+        const Vector_c up = touch.face->normal, out = Cross(up, touch.b - touch.a);
+        if (Length(out) > 0) byEdge[touch.edge->index].push_back({touch.a, touch.b, Normalised(out), up});
+    }
+    std::vector<Run_s> longest;
+    for (const auto& [edge, runs] : byEdge)
+        if (lengthOf(runs) > lengthOf(longest)) longest = runs;
+    if (lengthOf(longest) < lengthTolerance()) return {};
+    for (size_t i = 0, count = longest.size(); i < count; ++i) {
+        longest.push_back(longest[i]);
+        longest.back().outward = -longest[i].outward;
+    }
+    return longest;
+}
+
 // A beam that begins at the axis of the column that cuts it leaves scrap between the flanges, which nobody welds.
 solids::Solid_t withoutScrap(const solids::Solid_t& cut, int other, const solids::Solid_t& body) {
     geoTransformation_t system;
@@ -373,6 +420,9 @@ std::vector<Run_s> findRuns(const db_weld_s& weld, Joined_s parts) {
     runs = runsBetween(main, secondary);
     leaveOutInsideOf(weld.main, *main, runs);
     leaveOutInsideOf(weld.secondary, *secondary, runs);
+    if (constexpr double shortest = 10; lengthOf(runs) >= shortest) return runs;
+    for (const std::vector<Run_s>& contact : {besideContact(main, secondary), besideContact(secondary, main)})
+        if (lengthOf(contact) > lengthOf(runs)) runs = contact;
     return runs;
 }
 
@@ -638,7 +688,18 @@ static bool isTooWide(const db_weld_s& weld, double gap) {
     return solids::Distance(solidOf(weld.main, BodyMode), solidOf(weld.secondary, BodyMode)) > gap && SeamOf(weld, 1).empty();
 }
 
-bool JoinsNothing(const db_weld_s& weld) { return isTooWide(weld, closeBy); }
-bool HasNoLength(const db_weld_s& weld) { return isTooWide(weld, std::min(touchTolerance(), closeBy)); }
+static bool hasHardlyAnyLength(const db_weld_s& weld) {
+    constexpr double least = 0.1;  // of the height and width of the smaller part
+    const auto sizeOf = [](int id) {
+        const db_part_s* const part = read<db_part_s>(id);
+        const ProfileSize_s size = part ? GetProfileSize(part->profile) : ProfileSize_s();
+        return size.height + size.width;
+    };
+    return weld.main != weld.secondary &&
+           WeldedLengthOf(weld, 1) + WeldedLengthOf(weld, 2) <= least * std::min(sizeOf(weld.main), sizeOf(weld.secondary));
+}
+
+bool JoinsNothing(const db_weld_s& weld) { return isTooWide(weld, closeBy) || hasHardlyAnyLength(weld); }
+bool HasNoLength(const db_weld_s& weld) { return isTooWide(weld, std::min(touchTolerance(), closeBy)) || hasHardlyAnyLength(weld); }
 
 }  // namespace model::objects

@@ -26,8 +26,9 @@ double WeldedLengthOf(const db_weld_s&, int seam);
 std::vector<Vector_c> OwnSectionOf(const db_weld_s&, int seam);
 double OwnSectionAreaOf(const db_weld_s&, int seam);
 
-bool LieApart(int part, int other);   // too far for any weld between them
-bool JoinsNothing(const db_weld_s&);  // likewise, also where one ends between the flanges of the other, before its web
-bool HasNoLength(const db_weld_s&);   // they may lie closer, but no seam runs where they should touch
+bool LieApart(int part, int other);  // too far for any weld between them
+// Likewise, also where one ends between the flanges of the other, before its web, or touches it with a tip alone
+bool JoinsNothing(const db_weld_s&);
+bool HasNoLength(const db_weld_s&);  // they may lie closer, but no seam runs where they should touch
 
 }  // namespace model::objects

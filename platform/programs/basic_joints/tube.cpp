@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <span>
+#include <sstream>
 #include <utility>
 
 #include "floors.h"
@@ -103,6 +104,18 @@ void keepOnWall(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& asid
     } else if (held < least) {
         throw Refused_s{"meets_corner"};
     }
+}
+
+// The web of a beam that is drawn to the very end of a tube may have its plate beyond that on one side.
+void keepBeforeEnd(Workshop_c& shop, const Meeting_s& meeting, const Vector_c& aside, double thickness, Web_s& web) {
+    const auto isOnWall = [&](double side) {
+        const double face = std::abs(web.face);
+        return FirstPiercing(shop, meeting.at + aside * (side * face), meeting.back, depthOfWall) &&
+               FirstPiercing(shop, meeting.at + aside * (side * (face + thickness)), meeting.back, depthOfWall);
+    };
+    if (!web.isInMiddle || !shop.HasNewValues(ForksOfTube) || isOnWall(web.side) || !isOnWall(-web.side)) return;
+    web.side = -web.side;
+    web.face = -web.face;
 }
 
 struct FinField_s {         // along the height of the member
@@ -212,7 +225,7 @@ void makeFinPlate(Workshop_c& shop, int member, const Meeting_s& meeting, const 
     const double thickness = shop.AsOrdered({.thickness = shop.Usual(10, 0.375), .width = 1, .height = 1}).thickness;
     const int main = shop.order.joint.Get(component::qz_joint_t::main);
     const Vector_c aside = Cross(meeting.back, up);
-    if (!shop.IsTube(main)) keepOnWall(shop, meeting, aside, thickness, web);
+    shop.IsTube(main) ? keepBeforeEnd(shop, meeting, aside, thickness, web) : keepOnWall(shop, meeting, aside, thickness, web);
     const Vector_c middle = aside * web.Middle(thickness);
     Round_s round;
     if (shop.HasNewValues(EqualAnywhere)) round.radius = shop.DiameterOf(main) / 2;
@@ -360,13 +373,17 @@ std::optional<Mitre_s> mitreBetween(Workshop_c& shop, int rail, int next) {
     return Mitre_s{corner, inwards};
 }
 
-// The rail over the post and the next one
-std::optional<Mitre_s> mitreOverPost(Workshop_c& shop, int post) {
+int railBeyondBend(Workshop_c& shop, int post) {  // 0: the one over the post doesn't bend there
     const component::qz_joint_t& joint = shop.order.joint;
-    if (shop.Ordered("__over_post") != GoesOn) return {};
+    if (shop.Ordered("__over_post") != GoesOn) return 0;
     for (const int other : shop.system.JoinedParts(joint.Get(joint.main), joint.Get(joint.id), post, true))
-        if (const auto mitre = other == post ? std::nullopt : mitreBetween(shop, joint.Get(joint.main), other)) return mitre;
-    return {};
+        if (other != post && mitreBetween(shop, joint.Get(joint.main), other)) return other;
+    return 0;
+}
+
+std::optional<Mitre_s> mitreOverPost(Workshop_c& shop, int post) {
+    const int next = railBeyondBend(shop, post);
+    return next ? mitreBetween(shop, shop.order.joint.Get(component::qz_joint_t::main), next) : std::nullopt;
 }
 
 // The members of a truss are drawn to its nodes, where there is no room for all: a post stays whole, and diagonals are cut along it. Of
@@ -631,6 +648,20 @@ void cutAlongFlight(Workshop_c& shop, int post) {
     }
 }
 
+// A post that is sawn square ends where two rails bend over it, at the flatter one: that one is answered. 0: there is no bend
+int endBelowBend(Workshop_c& shop, int post, const Meeting_s& meeting) {
+    const int main = shop.order.joint.Get(component::qz_joint_t::main), next = railBeyondBend(shop, post);
+    const auto mitre = next && shop.HasNewValues(ForksOfTube) ? mitreBetween(shop, main, next) : std::nullopt;
+    if (!mitre) return 0;
+    const auto wayOf = [&shop](int rail) {
+        const std::vector<Vector_c> axis = shop.system.CenterLine(rail);
+        return Normalised(axis.back() - axis.front());
+    };
+    const Vector_c along = wayOf(main);
+    shop.EndAt(post, meeting.at + along * (Dot(mitre->at - meeting.at, mitre->inwards) / Dot(along, mitre->inwards)), meeting.back);
+    return std::abs(Dot(wayOf(next), meeting.back)) < std::abs(Dot(along, meeting.back)) ? next : main;
+}
+
 void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector_c& normal, const Vector_c& up, const Section_s& section,
             bool inShop) {
     const Vector_c aside = Cross(meeting.back, up);
@@ -647,6 +678,7 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
                           std::pair(-aside, section.width)};
     constexpr double onKnee = 2;  // of a stringer
     const bool isOfTruss = shop.Ordered("__truss") > 0, isOnKnee = shop.Ordered("__stringer") == onKnee;
+    int holder = main;
     if (!saddleOn(shop, member, meeting, section, isOfTruss)) {
         for (const auto& [way, size] : ways) {
             const double depth = 50 + size * std::abs(Dot(way, normal) / Dot(meeting.back, normal));
@@ -659,7 +691,10 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
             return makePlateUnderPost(shop, member, meeting, normal, up, section);
         }
         const double before = shop.arc ? risesBefore(shop, meeting, normal, ways) : 0;
-        shop.EndAt(member, meeting.at + meeting.back * (before / Dot(meeting.back, normal)), normal);
+        if (const int flatter = normal == meeting.back ? endBelowBend(shop, member, meeting) : 0)
+            holder = flatter;
+        else
+            shop.EndAt(member, meeting.at + meeting.back * (before / Dot(meeting.back, normal)), normal);
     }
     if (isOnKnee) cutAlongFlight(shop, member);
     const bool givesWay = isOfTruss || shop.HasNewValues(TightCorners);
@@ -667,7 +702,7 @@ void weldOn(Workshop_c& shop, int member, const Meeting_s& meeting, const Vector
     const bool leans = Dot(meeting.back, normal) < 0.98;
     // A diagonal comes with its chord from the workshop.
     shop.WeldAround(member, inShop || isOfTruss || (leans && !comesLoose(shop, meeting.back)) || IsOfRailing(shop, member),
-                    endsAt ? endsAt : main);
+                    endsAt ? endsAt : holder);
 }
 
 // Where two rails are mitred over the middle of a post, that looks for the wall beside their seam.
@@ -685,6 +720,15 @@ Meeting_s meetingWith(Workshop_c& shop, int member) {
     return MeetingWithWeb(shop, member);
 }
 
+// Of other connections, which rise from the same head
+std::vector<int> othersOfFork(Workshop_c& shop) {
+    std::vector<int> others;
+    if (!shop.HasNewValues(ForksOfTube)) return others;
+    std::istringstream all(shop.system.AttributeText(shop.order.joint.Get(component::qz_joint_t::id), "__fork"));
+    for (int id = 0; all >> id;) others.push_back(id);
+    return others;
+}
+
 // The column is made as long as what ends at its head needs, and cut along its top.
 void raiseHead(Workshop_c& shop) {
     const component::qz_joint_t& joint = shop.order.joint;
@@ -697,13 +741,17 @@ void raiseHead(Workshop_c& shop) {
         const auto met = FirstPiercing(shop, to.highest - up * below, to.out, depth);
         return met && Dot(*met - to.highest, to.out) > -depth;
     };
+    std::vector<int> members = othersOfFork(shop);
+    std::erase_if(members, [&](int other) { return !headUnder(shop, other); });
+    const bool isShared = !members.empty();  // all connections there end it at the same place
+    for (int i = 0; i < count; ++i) members.push_back(joint.Get(joint.secondaries[i]));
     std::optional<Head_s> highest;
-    for (int i = 0; i < count; ++i)
-        if (const auto head = headUnder(shop, joint.Get(joint.secondaries[i]));
-            head && (head->isOfTube || head->isRising) && !reaches(*head) && (!highest || head->lacking > highest->lacking))
+    for (const int member : members)
+        if (const auto head = headUnder(shop, member);
+            head && (head->isOfTube || head->isRising) && (isShared || !reaches(*head)) && (!highest || head->lacking > highest->lacking))
             highest = head;
     if (!highest) return;
-    count == 1 ? shop.EndAt(main, highest->top, -highest->over) : shop.EndAt(main, head + up * highest->lacking, -up);
+    members.size() == 1 ? shop.EndAt(main, highest->top, -highest->over) : shop.EndAt(main, head + up * highest->lacking, -up);
 }
 
 // Or carries it: an upright post of an open section, and a level tube.

@@ -168,6 +168,7 @@ enum Usual_e {                  // values of our own that older connections don'
     AtRakingBraces = 78,     // gussets reach the flange of a beam, however far they lean sideways
     UnderSkewBeams = 79,     // and over them the plates of posts lie as these do
     ClosedCorners = 80,      // of frames of angles, also where these are drawn by their middle
+    ForksOfTube = 81,        // keep the head of their trunk whole for all branches; fin plates at the end of a tube lie on its wall
 };
 
 class Workshop_c {

@@ -109,9 +109,7 @@ bool IsCutBy(int part, const Vector_c& start, const Vector_c& end) {
 void tellOfUselessWeld(int id) {  // it stays, too
     db_weld_s weld;
     const geometry::SystemScope global{geoTransformation_t()};
-    if (!models().ReadObjectRecord(id, DB_WELDING, weld) || !model::objects::SeamOf(weld, 1).empty()) return;
-    const auto solid = [](int part) { return solids::GetQueryInterface()->sol_create(part); };
-    if (solids::Distance(solid(weld.main), solid(weld.secondary)) > 0) msgShowWarning("welds_join_nothing");
+    if (models().ReadObjectRecord(id, DB_WELDING, weld) && model::objects::HasNoLength(weld)) msgShowWarning("welds_join_nothing");
 }
 
 void tellOfSecondWeld(int id) {  // it stays, as another one in the same place may be meant
