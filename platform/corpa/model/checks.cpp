@@ -5,6 +5,7 @@
 #include <cmath>
 #include <functional>
 #include <map>
+#include <numbers>
 #include <ranges>
 #include <tuple>
 #include <unordered_map>
@@ -41,6 +42,7 @@
 #include "fundora/text.h"
 #include "geometry/segments.h"
 #include "indexa/catalogs.h"
+#include "indexa/reinforcement.h"
 #include "tables/numbered.h"
 #include "voluma/form.h"
 #include "voluma/known_answers.h"
@@ -276,40 +278,67 @@ bool isCastInto(int id, int concrete) {
     return unit && !owners.empty() && std::ranges::all_of(owners, isBeside) && (isPoured(concrete) || goesThrough(id, concrete));
 }
 
-struct Leg_s {  // of a bar, from corner to corner
+struct Leg_s {  // of a bar, or a piece of its bend
     Vector_c from, to;
     double radius;
-    geometry::Extrema_c box;
+    double usualBend = 0;  // the inner radius of one there, as links have it
+    geometry::Extrema_c box{};
 };
 
-std::vector<Leg_s> legsOf(const db_rebar_s& bars) {
+double usualBendOf(const db_rebar_s& bars) {
+    constexpr int ofLinks = 2;
+    ::catalogs::RebarCatalog_i* const catalog = ::catalogs::GetRebarCatalog();
+    const ::catalogs::Rebar_s* const known = catalog ? catalog->Find(bars.grade, bars.size, ofLinks) : nullptr;
+    return known && known->bendingRadius > 0 ? known->bendingRadius : 2 * objects::BarDiameter(bars.grade, bars.size);
+}
+
+enum Line_e { WITH_SHARP_CORNERS, AS_BENT };
+std::vector<Leg_s> legsOf(const db_rebar_s& bars, Line_e line) {
+    constexpr double exact = 0.1;
     std::vector<Leg_s> legs;
     const objects::Bars_s made = objects::MakeBars(bars);
+    const double usualBend = usualBendOf(bars);
     for (const std::vector<reinforcement::Bar_s>* layer : {&made.longitudinal, &made.cross})
-        for (const reinforcement::Bar_s& bar : *layer)
-            for (size_t i = 1; i < bar.points.size(); ++i) {
-                Leg_s& leg = legs.emplace_back(bar.points[i - 1], bar.points[i], bar.diameter / 2);
+        for (const reinforcement::Bar_s& bar : *layer) {
+            const std::vector<Vector_c> points = line == AS_BENT ? reinforcement::CentreLine(bar, exact) : bar.points;
+            const auto isInBend = [&bar](const Vector_c& p) {
+                for (size_t i = 1; i < bar.points.size(); ++i)
+                    if (geometry::DistanceToSegment(p, bar.points[i - 1], bar.points[i]) < exact) return false;
+                return true;
+            };
+            for (size_t i = 1; i < points.size(); ++i) {
+                const bool isBend = line == AS_BENT && isInBend((points[i - 1] + points[i]) / 2);
+                Leg_s& leg = legs.emplace_back(points[i - 1], points[i], bar.diameter / 2, isBend ? usualBend : 0);
                 leg.box.Add(leg.from);
                 leg.box.Add(leg.to);
                 leg.box.Grow(leg.radius);
             }
+        }
     return legs;
 }
 
-// A bar that is tied into a bend lies against both legs. The bend cuts that corner by a millimetre or two, and nothing is in the way.
+// A bar that is tied into a bend lies against both legs. The bend cuts that corner by some millimetres, and nothing is in the way. Where
+// it is wider than those of links, the bar has to go inwards.
+bool standInEachOther(const Leg_s& leg, const Leg_s& other) {
+    constexpr double touch = 0.05, rounding = 1;
+    const auto tied = [](const Leg_s& link, const Leg_s& bar) {
+        return link.usualBend > 0 ? std::max(link.usualBend - bar.radius, 0.0) * (std::numbers::sqrt2 - 1) + rounding : touch;
+    };
+    return leg.box.Overlaps(other.box) && leg.radius + other.radius - std::max(tied(leg, other), tied(other, leg)) >
+                                              geometry::DistanceOfSegments(leg.from, leg.to, other.from, other.to);
+}
+
 bool meetOnlyInBends(int a, int b) {
     const auto *first = db().Get<db_rebar_s>(a), *second = db().Get<db_rebar_s>(b);
     if (!first || !second) return false;
-    constexpr double touch = 0.05;
-    const std::vector<Leg_s> legs = legsOf(*first);
-    std::vector<Leg_s> others = legsOf(*second);
-    geometry::Extrema_c box;
-    for (const Leg_s& leg : legs) box.Add(leg.box);
-    std::erase_if(others, [&](const Leg_s& other) { return !other.box.Overlaps(box); });
-    return std::ranges::none_of(legs, [&](const Leg_s& leg) {
-        return std::ranges::any_of(others, [&](const Leg_s& other) {
-            return leg.box.Overlaps(other.box) &&
-                   geometry::DistanceOfSegments(leg.from, leg.to, other.from, other.to) < leg.radius + other.radius - touch;
+    return std::ranges::none_of(std::array{WITH_SHARP_CORNERS, AS_BENT}, [&](Line_e line) {
+        const std::vector<Leg_s> legs = legsOf(*first, line);
+        std::vector<Leg_s> others = legsOf(*second, line);
+        geometry::Extrema_c box;
+        for (const Leg_s& leg : legs) box.Add(leg.box);
+        std::erase_if(others, [&](const Leg_s& other) { return !other.box.Overlaps(box); });
+        return std::ranges::any_of(legs, [&](const Leg_s& leg) {
+            return std::ranges::any_of(others, [&](const Leg_s& other) { return standInEachOther(leg, other); });
         });
     });
 }

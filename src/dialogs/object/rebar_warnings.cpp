@@ -16,6 +16,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "dialogs/questions/questions.h"
 #include "fundora/conversion.h"
+#include "geometry/vector_math.h"
 #include "indexa/reinforcement.h"
 
 void dia_warn_invalid_rebar_geometry() {
@@ -42,6 +43,18 @@ void diaTellTightBends(const coRebar_c& bars) {
     if (!isBent || !tightest || radii.empty() || std::ranges::min(radii) > tightest->bendingRadius - 0.01) return;
     const double least[] = {tightest->bendingRadius};
     msgShowWarning("bends_tighter_than_catalog", models().FormatList(least));
+}
+
+void diaTellWideBendsOfLinks(const coRebar_c& bars) {
+    constexpr int ofLinks = 2;
+    catalogs::RebarCatalog_i* const catalog = catalogs::GetRebarCatalog();
+    const catalogs::Rebar_s* const link = catalog ? catalog->Find(bars.GetGrade(), bars.GetSize(), ofLinks) : nullptr;
+    const std::vector<Vector_c> line = bars.GetKind() <= REBAR_GROUP ? bars.GetPolygon(1) : std::vector<Vector_c>();
+    const bool isLink = line.size() > 3 && geometry::Distance(line.front(), line.back()) < 1;
+    const std::vector<double> radii = bars.GetBendingRadii();
+    if (!isLink || !link || link->usage != ofLinks || radii.empty() || std::ranges::max(radii) < link->bendingRadius + 1) return;
+    const double usual[] = {link->bendingRadius};
+    msgShowWarning("links_bent_as_main_bars", models().FormatList(usual));
 }
 
 void diaTellLostBars(const coRebar_c& bars) {

@@ -262,6 +262,7 @@ bool diaRebarCommon_ci::CanModify() {
             areValid = areValid && models().IsRebarValid(id);
             diaTellWideBends(*rebar);
             diaTellTightBends(*rebar);
+            diaTellWideBendsOfLinks(*rebar);
             diaTellLostBars(*rebar);
             diaTellLongBars(*rebar);
             diaTellRingsWithoutLap(*rebar);

@@ -115,6 +115,7 @@ int CreateCommonObject() {
     if (const auto* const bars = dynamic_cast<const coRebar_c*>(current.GetModelObject())) {
         diaTellWideBends(*bars);
         diaTellTightBends(*bars);
+        diaTellWideBendsOfLinks(*bars);
         diaTellLostBars(*bars);
         diaTellLongBars(*bars);
         diaTellRingsWithoutLap(*bars);

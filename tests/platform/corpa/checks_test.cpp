@@ -65,24 +65,32 @@ TEST(Checks, CollisionsOfBodies) {
     EXPECT_EQ(m->TestCollision(first, 999'999, true, 0), UNKNOWN_SOLID);
 }
 
-TEST(Checks, ABarTiedIntoABendDoesNotClash) {
+TEST(Checks, ABarTiedIntoABendClashesOnlyWhereThatIsWiderThanThoseOfLinks) {
     const OpenModel m;
-    const auto bar = [](const char* size, const std::vector<Vector_c>& axis) {
+    const auto bar = [](const char* size, const std::vector<Vector_c>& axis, double radius = 16) {
         const auto one = std::make_unique<coRebar_c>();
-        one->Record().bendingRadii = {16};
+        one->Record().bendingRadii = {radius};
         EXPECT_TRUE(one->SetSize(size) && one->SetGrade("A500HW") && one->SetPolygon(1, axis) && one->Insert());
         return one->GetId();
     };
-    const int link = bar("8", {{0, 0, 0}, {0, 300, 0}, {300, 300, 0}});
+    const std::vector<Vector_c> corner{{0, 0, 0}, {0, 300, 0}, {300, 300, 0}};
+    const int usual = bar("8", corner), wide = bar("8", corner, 40), round = bar("8", corner, 250);
     const struct {
         const char* what;
+        int link;
         double x, y;
         bool clashes;
-    } table[] = {
-        {"against both legs", 14, 286, false}, {"in a leg", 8, 150, true}, {"in the bend", 10, 290, true}, {"apart", 100, 100, false}};
+    } table[] = {{"against both legs", usual, 14, 286, false},
+                 {"in a leg", usual, 8, 150, true},
+                 {"in the bend", usual, 10, 290, true},
+                 {"apart", usual, 100, 100, false},
+                 {"where a wide bend runs", wide, 14, 286, true},
+                 {"inside that", wide, 25, 275, false},
+                 {"in a ring", round, 74, 226, true},
+                 {"outside of that", round, 50, 250, false}};
     for (const auto& row : table) {
         const double y = row.y + 10;  // upright bars are set by their face
-        EXPECT_EQ(m->TestDistance(link, bar("20", {{row.x, y, -500}, {row.x, y, 500}}), 0, 0), row.clashes) << row.what;
+        EXPECT_EQ(m->TestDistance(row.link, bar("20", {{row.x, y, -500}, {row.x, y, 500}}), 0, 0), row.clashes) << row.what;
     }
 }
 
