@@ -1342,6 +1342,8 @@ TEST_F(ConnectedFloor, AnchorsEndBeforeTheFarSideOfASlabOrWall) {
          "\naction CopyTranslate\npush Copy dia_copy_clear\nset Copy dx -700\npush Copy dia_copy_apply\npush Copy dia_copy_ok\n"
          "action MoveTranslate\npush Move dia_move_clear\nset Move dx 700\npush Move dia_move_apply\npush Move dia_move_ok");
     EXPECT_EQ(lengths(), (std::vector<double>{200, 200, 70, 200})) << "beside it";
+    Play("action CreateConcretePanel\nkeyin 8940,2500,0\nkeyin 7000,2500,0\nkeyin 7000,2500,0\naction Interrupt");
+    EXPECT_EQ(lengths().at(2), 70) << "on both sides of a cross wall that stands behind the middle of the joist";
 
     Play("action ConcreteSlabProperties\nset diaConcreteSlab profile 300\npush diaConcreteSlab ok");
     Columns("HEA200", 150, 3000, "1000,4000");

@@ -321,14 +321,14 @@ double topAbove(const Ids_t& concrete, const Vector_c& inside) {
 
 constexpr double touching = 5, behindFace = 30;
 
-// Where the anchors of a column stand, of which some may meet a lower footing or a thickening that others miss: that of the concrete whose
-// face lies as far from the foot as that below its middle.
-double leastDepthAround(int column, const Ids_t& underMiddle, const Vector_c& foot, const Vector_c& way, double grout) {
+// Where the anchors stand, of which some may meet a lower footing, a thickening or a cross wall that others miss: that of the concrete
+// whose face lies as far from the foot as that behind its middle.
+double leastDepthAround(int member, const Ids_t& underMiddle, const Vector_c& foot, const Vector_c& way, double grout) {
     constexpr double outside = 50, uneven = 30;
     double least = Below_s::deepest;
     PartAxes_s axes;
-    const auto* const member = read<db_part_s>(column);
-    if (!member || !PlacePart(*member, axes)) return least;
+    const auto* const part = read<db_part_s>(member);
+    if (!part || !PlacePart(*part, axes)) return least;
     const Vector_c up = axes.frame.y * (axes.height / 2 + outside), aside = axes.frame.z * (axes.width / 2 + outside);
     for (const Vector_c& corner : {up + aside, up - aside, -up + aside, -up - aside}) {
         const Vector_c inside = foot + corner + way * (grout + uneven - geometry::Dot(corner, way)), above = inside - way * (2 * uneven),
@@ -367,8 +367,7 @@ Below_s below(const db_joint_c_tag& basePlate, const Vector_c& point, double mos
         for (const Vector_c& p : met) grout = std::min(grout, geometry::Dot(p - foot, way));
     }
     if (grout >= mostGrout) return {};
-    double depth = std::min(insideOf(concrete, before, behind, false), Below_s::deepest);
-    if (way.z != 0) depth = std::min(depth, leastDepthAround(basePlate.main, concrete, foot, way, grout));
+    const double depth = std::min(insideOf(concrete, before, behind, false), leastDepthAround(basePlate.main, concrete, foot, way, grout));
     return {.grout = exact(std::max(grout, 0.0)),
             .depth = exact(depth),
             .above = way.z == 0 ? exact(topAbove(concrete, foot + way * (grout + behindFace))) : Below_s::deepest,
