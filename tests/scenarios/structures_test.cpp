@@ -336,7 +336,9 @@ TEST_F(Structures, KeepTheirSnowWhenTheRoofIsMovedByHand) {  // 6 x 6 m that ris
     move(purlins, "dz 800");
     EXPECT_EQ(corners(), raised);
     move({purlins[1]}, "dx 300");
-    EXPECT_EQ(corners(), raised) << "the rafters stay, and so do the loads";
+    auto withPurlin = raised;
+    for (Vector_c& corner : withPurlin[2]) corner.x += 300;
+    EXPECT_EQ(corners(), withPurlin) << "the rafters stay, and so do the loads but that on the purlin";
     play({"action Undo", "action Undo"});
     EXPECT_EQ(corners(), before);
 
@@ -397,6 +399,36 @@ TEST_F(Structures, KeepTheWindOnAColumnThatGetsHigherWhateverEndsAtItsHead) {
     }
     play({"action Undo", "action Undo"});
     EXPECT_EQ(tops(), std::vector(3, 4000.));
+}
+
+TEST_F(Structures, TakeAlongAsAWholeWhatLiesAlongThem) {  // a column is moved by 2 m, and the post above it stays, as in a truss
+    struct Case_s {
+        const char *name, *foot;  // of the column
+        Lines_t load;
+        std::vector<Vector_c> expected;
+        bool isNamed;
+    };
+    const Case_s cases[] = {
+        {"line", "0", lineLoad("-1", "6000,0,0", "6000,0,6000"), {{8000, 0, 0}, {8000, 0, 6000}}, false},
+        {"shorter line", "0", lineLoad("-1", "6000,0,1000", "6000,0,4000"), {{8000, 0, 1000}, {8000, 0, 4000}}, false},
+        {"wall", "0", areaLoad("-1", {"0,0,0", "6000,0,0", "6000,0,6000"}), {{0, 0, 0}, {8000, 0, 0}, {8000, 0, 6000}}, false},
+        {"spliced", "3000", lineLoad("-1", "6000,0,0", "6000,0,6000"), {{6000, 0, 0}, {6000, 0, 6000}}, true},  // its lower length stays
+    };
+    for (const auto& [name, foot, load, expected, isNamed] : cases) {
+        system.NewModel(name);
+        play(beam("HEA300", "0:0:6000;12000:0:6000"));
+        play(beam("HEA160", "6000:0:6000;6000:0:8000"));
+        if (isNamed) play(beam("HEA200", ("6000:0:0;6000:0:" + std::string(foot)).c_str()));
+        play(beam("HEB200", ("6000:0:" + std::string(foot) + ";6000:0:6000").c_str()));
+        play(load);
+        Select(PartsOf("HEB200"));
+        play({"action MoveTranslate", "push Move dia_move_clear", "set Move dx 2000", "push Move dia_move_apply", "push Move dia_move_ok"});
+        Ids_t loads = productmodel::Structural().ObjectIds(DB_LINE_LOAD);
+        if (loads.empty()) loads = productmodel::Structural().ObjectIds(DB_AREA_LOAD);
+        EXPECT_EQ(model::store::Db().Get<db_load_s>(loads.at(0))->points, expected) << name;
+        const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+        EXPECT_EQ(told.find("These loads ended with a part that ends elsewhere now") != told.npos, isNamed) << told;
+    }
 }
 
 TEST_F(Structures, KeepTheirFloorLoadWhenGirdersGoOnPastTheBeamAtTheirEnd) {

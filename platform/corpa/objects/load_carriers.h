@@ -44,6 +44,8 @@ struct Carrier_s {
     }
     Vector_c WayOf(size_t end) const {  // none where another end of it is there now: it was only turned round
         const Vector_c& at = then[end];
+        const bool hasItsDirection = then.size() == 2 && geometry::Dot(then[1] - then[0], now[1] - now[0]) > 0;
+        if (hasItsDirection) return now[end] - at;  // perhaps by its own length
         return std::ranges::any_of(now, [&at](const Vector_c& p) { return geometry::Distance(p, at) < Same; }) ? Vector_c() : now[end] - at;
     }
 };

@@ -16,6 +16,7 @@
 #include "corpa/objects/dragged.h"
 #include "corpa/objects/load_carriers.h"
 #include "corpa/objects/loaded_points.h"
+#include "corpa/objects/loads_along_parts.h"
 #include "corpa/objects/points_that_lie.h"
 #include "corpa/objects/warmed_parts.h"
 #include "corpa/records/load.h"
@@ -58,9 +59,17 @@ public:
         for (const Vector_c& corner : corners) middle += corner / static_cast<double>(corners.size());
     }
 
-    Vector_c WayOf(const Vector_c& corner) const {
-        const Vector_c way = wayOfCorner(corner);
-        return {way.x, way.y, rise.value_or(way.z)};
+    // Of all corners, and the parts that have left what lay along them
+    WaysAlong_s Ways() const {
+        if (corners.size() > 2) return isUpright() ? waysOfWall() : WaysAlong_s{waysOfCorners(), {}};
+        const auto along = WaysAlongParts(corners, carriers);
+        if (along && !along->ways.empty()) return *along;
+        Points_t ways = waysOfCorners();
+        const Vector_c out = geometry::Normalised(corners.back() - corners.front());
+        for (Vector_c& way : ways)
+            if (along && corners.size() > 1) way = out * Dot(way, out);  // its part is still there
+        const bool hasStayed = ways == Points_t(corners.size());
+        return {ways, along && hasStayed ? along->torn : Ids_t()};
     }
     // Parts that ended with the load at this corner, and don't now that it goes by that way
     Ids_t LeftAt(const Vector_c& corner, const Vector_c& way) const {
@@ -85,6 +94,29 @@ private:
         double distance;
         bool isLevel;
     };
+    Points_t waysOfCorners() const {
+        Points_t ways;
+        for (const Vector_c& corner : corners) {
+            const Vector_c way = wayOfCorner(corner);
+            ways.push_back({way.x, way.y, rise.value_or(way.z)});
+        }
+        return ways;
+    }
+    // A border along a column goes aside with that as a whole.
+    WaysAlong_s waysOfWall() const {
+        Points_t ways = waysOfCorners();
+        for (size_t i = 0; i < corners.size(); ++i) {
+            const size_t next = (i + 1) % corners.size();
+            const Points_t border{corners[i], corners[next]};
+            if (!isSteep(border)) continue;
+            const auto along = WaysAlongParts(border, carriers);
+            if (!along || along->ways.empty()) continue;
+            if (!along->torn.empty()) return {Points_t(corners.size()), along->torn};
+            ways[i] = {along->ways[0].x, along->ways[0].y, ways[i].z};
+            ways[next] = {along->ways[1].x, along->ways[1].y, ways[next].z};
+        }
+        return {ways, {}};
+    }
     Vector_c wayOfCorner(const Vector_c& corner) const {
         const bool isOnLine = corners.size() < 3;
         if (const auto way = isOnLine ? wayOfFloor() : std::nullopt) return *way;
@@ -201,10 +233,10 @@ private:
         return wayOfCovered(isUpright() ? all : ends, corner);
     }
 
+    static constexpr double Steep = 0.7;
+    static bool isSteep(const Points_t& line) { return std::abs(geometry::Normalised(line.back() - line.front()).z) > Steep; }
     bool isUpright() const {  // as wind on a wall
-        constexpr double steep = 0.7;
-        return corners.size() > 2 ? std::abs(geometry::NormalOf(corners).z) < steep
-                                  : std::abs(geometry::Normalised(corners.back() - corners.front()).z) > steep;
+        return corners.size() > 2 ? std::abs(geometry::NormalOf(corners).z) < Steep : isSteep(corners);
     }
 
     // By a girder that has stayed: its joists and purlins may be set out anew between others, and the load ends where it did. Only where
@@ -326,11 +358,11 @@ Points_t follow(const db_load_s& load, const FormerParts_c& former) {
     if (carriers.empty()) return load.points;
     const Following_c following(load, carriers);
     Points_t points = CornersOfLoad(load);
-    std::set<int> left;
-    for (Vector_c& corner : points) {
-        const Vector_c way = following.WayOf(corner);
-        for (const int part : following.LeftAt(corner, way)) left.insert(part);
-        corner += way;
+    const auto [ways, torn] = following.Ways();
+    std::set<int> left(torn.begin(), torn.end());
+    for (size_t i = 0; i < points.size(); ++i) {
+        for (const int part : following.LeftAt(points[i], ways[i])) left.insert(part);
+        points[i] += ways[i];
     }
     if (!left.empty()) leftLoads[load.id] = {left.begin(), left.end()};
     // Three tell the fourth, but for a roof with an oblique edge.
