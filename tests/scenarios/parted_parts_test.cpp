@@ -52,16 +52,29 @@ TEST_P(TornParts, AreNamed) {
         Do({"answer \"Some objects are locked\" 1"});
     }
     const std::string told = Type(bays);
-    EXPECT_NE(told.find(Parted + words), told.npos) << told;
+    EXPECT_NE(told.find(words), told.npos) << told;
 }
 
 INSTANTIATE_TEST_SUITE_P(ByGrid, TornParts,
                          testing::Values(Torn_s{post + beam + "0:0:2500;6000:0:2500", 1, "0 7000 6000",
-                                                "1. COLUMN, BEAM"},  // the post leaves the beam's end
-                                         Torn_s{post + beam + "0:0:2800;12000:0:2800\n" + beam + "6000:0:2800;6000:4000:2800", 0,
-                                                "0 7000 6000", "1. BEAM, COLUMN"},  // below
+                                                "in each other: 1. COLUMN, BEAM"},  // the post leaves the beam's end
                                          Torn_s{post + beam + "9600:0:1800;10200:0:1800", -1, "0 9900 2100",
-                                                "1. COLUMN, BEAM"}));  // it stands in the middle of that
+                                                "in each other: 1. COLUMN, BEAM"},  // it stands in the middle of that
+                                         Torn_s{post + beam + "0:0:2800;12000:0:2800\n" + beam + "6000:0:2800;6000:4000:2800", 0,
+                                                "0 7000 6000",  // still under the first beam, but no longer where the second one ends
+                                                "may still touch it: 1. COLUMN, BEAM"}));
+
+TEST_F(PartedParts, SmallShiftsShareTheLastLineOfTheirGroup) {
+    MakeMagnetic("0 6000 6000");
+    Play(post + "action CreateColumn\nkeyin 12000,0\naction Interrupt\n" + beam + "0:0:2500;6000:0:2500\n" + beam +
+         "12000:3000:2500;12000:0:2500");
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    for (const size_t stays : {2, 3}) models().LockObject(parts.at(stays));
+    Do({"answer \"Some objects are locked\" 1"});
+    Type("0 6010 6500");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "\n          1 BEAM, COLUMN: 3/A/+0-+3600\n          1 by less than 20: BEAM, COLUMN\n",
+                        Told("show grid_changes"));
+}
 
 TEST_F(PartedParts, APileIsNamedThatStandsMoreThanHalfBesideItsCap) {
     Do({"action PadFootingProperties", "set diaConcretePadFooting profile 2000*1000", "set diaConcretePadFooting top 0",

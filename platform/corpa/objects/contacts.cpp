@@ -201,10 +201,10 @@ struct Change_s {  // of one part
 };
 
 // A post has its place on a footing that is made for it. On a floor it may stand anywhere.
-bool isBesideItsPlace(const Change_s& post, const Change_s& seat) {
+double besideItsPlace(const Change_s& post, const Change_s& seat) {
     constexpr double widest = 3000;
     const geometry::Extrema_c &under = seat.then->box, &underNow = seat.now->box;
-    if (!isConcretePart(*read<db_part_s>(seat.now->id)) || std::abs(post.then->box.min.z - under.max.z) > Joint) return false;
+    if (!isConcretePart(*read<db_part_s>(seat.now->id)) || std::abs(post.then->box.min.z - under.max.z) > Joint) return 0;
     const auto footOf = [](const StandingPart_s& part) {
         geometry::Extrema_c foot;
         for (const Vector_c& p : part.solid.solid->vertices)
@@ -212,29 +212,26 @@ bool isBesideItsPlace(const Change_s& post, const Change_s& seat) {
         return foot;
     };
     const geometry::Extrema_c foot = footOf(*post.then), footNow = footOf(*post.now);
-    return std::ranges::any_of(std::array{&Vector_c::x, &Vector_c::y}, [&](double Vector_c::*axis) {
+    const auto besideAlong = [&](double Vector_c::*axis) {
         const auto middle = [axis](const geometry::Extrema_c& box) { return (box.min.*axis + box.max.*axis) / 2; };
         const double size = under.max.*axis - under.min.*axis, sizeNow = underNow.max.*axis - underNow.min.*axis;
         const bool wasWithin = foot.min.*axis > under.min.*axis - 1 && foot.max.*axis < under.max.*axis + 1;
-        return wasWithin && size < widest && std::abs(size - sizeNow) < 1 &&
-               std::abs(middle(footNow) - middle(foot) - middle(underNow) + middle(under)) >= parted;
-    });
+        const bool isMadeForIt = wasWithin && size < widest && std::abs(size - sizeNow) < 1;
+        return isMadeForIt ? std::abs(middle(footNow) - middle(foot) - middle(underNow) + middle(under)) : 0;
+    };
+    return std::max(besideAlong(&Vector_c::x), besideAlong(&Vector_c::y));
 }
 
 // Bars are drawn to each other's ends and lines, whether one lies on the other, runs through it or is cut back there.
-bool hasLeftLine(const Change_s& bar, const Change_s& other) {
+double awayFromLine(const Change_s& bar, const Change_s& other) {
     const Points_t &line = other.then->points, &lineNow = other.now->points;
-    for (size_t end = 0; end < 2; ++end) {
-        const Vector_c &was = bar.then->points[end], &is = bar.now->points[end];
-        if (geometry::DistanceToSegment(was, line[0], line[1]) >= touching) continue;
-        if (geometry::DistanceToSegment(is, lineNow[0], lineNow[1]) >= parted) return true;
-        for (size_t k = 0; k < 2; ++k)
-            if (Distance(was, line[k]) < touching && Distance(is, lineNow[k]) >= parted) return true;
-    }
-    return false;
+    double away = 0;
+    for (size_t end = 0; end < 2; ++end)
+        if (geometry::DistanceToSegment(bar.then->points[end], line[0], line[1]) < touching)
+            away = std::max(away, geometry::DistanceToSegment(bar.now->points[end], lineNow[0], lineNow[1]));
+    return away;
 }
 
-constexpr double deepestBeam = 400;  // that lies on a post and carries another one just there
 constexpr double mostGrout = 100;
 
 bool isPost(const StandingPart_s& bar) {
@@ -242,31 +239,21 @@ bool isPost(const StandingPart_s& bar) {
     return std::hypot(way.x, way.y) < touching;
 }
 
-bool hasLeftPostBelow(const Change_s& bar, const Change_s& post) {
-    const auto aside = [](const StandingPart_s& above, const StandingPart_s& below) {
-        const auto inPlan = [](const Vector_c& p) { return Vector_c{p.x, p.y, 0}; };
-        return geometry::DistanceToSegment(inPlan(below.points[0]), inPlan(above.points[0]), inPlan(above.points[1]));
-    };
-    const double gap = bar.then->box.min.z - post.then->box.max.z;
-    return isPost(*post.then) && gap > -touching && gap < deepestBeam && aside(*bar.then, *post.then) < touching &&
-           aside(*bar.now, *post.now) >= parted;
-}
-
-bool haveLinesParted(const Change_s& a, const Change_s& b) {
-    if (!isBar(*a.then) || !isBar(*b.then) || !isBar(*a.now) || !isBar(*b.now)) return false;
-    return hasLeftLine(a, b) || hasLeftLine(b, a) || hasLeftPostBelow(a, b) || hasLeftPostBelow(b, a);
+double betweenLines(const Change_s& a, const Change_s& b) {  // that met
+    if (!isBar(*a.then) || !isBar(*b.then) || !isBar(*a.now) || !isBar(*b.now)) return 0;
+    return std::max(awayFromLine(a, b), awayFromLine(b, a));
 }
 
 bool meetOnly(const StandingPart_s& a, const StandingPart_s& b) { return meetAtEnd(a, b) && !lieAlongEachOther(a, b); }
 
 // A beam that lies on concrete with a plate and grout between them
-bool hasLeftBed(const Change_s& beam, const Change_s& bed) {
-    if (!isBar(*beam.then) || isPost(*beam.then) || isConcrete(beam.now->id) || !isConcrete(bed.now->id)) return false;
+double awayFromBed(const Change_s& beam, const Change_s& bed) {
+    if (!isBar(*beam.then) || isPost(*beam.then) || isConcrete(beam.now->id) || !isConcrete(bed.now->id)) return 0;
     const geometry::Extrema_c &under = bed.then->box, &over = beam.then->box;
     const bool isOver = over.min.x < under.max.x && over.max.x > under.min.x && over.min.y < under.max.y && over.max.y > under.min.y;
-    if (!isOver || over.min.z > under.max.z + mostGrout || over.max.z < under.max.z) return false;
+    if (!isOver || over.min.z > under.max.z + mostGrout || over.max.z < under.max.z) return 0;
     const double gap = gapBetween(*beam.then, *bed.then);
-    return gap > Joint && gap < mostGrout && std::abs(gapBetween(*beam.now, *bed.now) - gap) >= parted;
+    return gap > Joint && gap < mostGrout ? std::abs(gapBetween(*beam.now, *bed.now) - gap) : 0;
 }
 
 // A pile may stand anywhere under its cap, and a column on its footing, but no longer carries it with less than half of its section.
@@ -281,12 +268,17 @@ bool isHalfBeside(const Change_s& post, const Change_s& other) {
     return standsWithin(*post.then, *other.then) && !standsWithin(*post.now, *other.now);
 }
 
-enum Fault_e { NoFault, Apart, InEachOther };
+struct Fault_s {
+    enum Kind_e { None, Apart, InEachOther } kind = None;
+    double by = 0;
+};
 
-Fault_e faultOf(const Change_s& a, const Change_s& b, bool byGrid, bool isGapAsked) {
+Fault_s faultOf(const Change_s& a, const Change_s& b, bool byGrid, bool isGapAsked) {
+    constexpr Fault_s NoFault;
     if (a.then->component && b.then->component) return NoFault;  // connections look at each other themselves
-    const bool haveLeft = byGrid && !lieAlongEachOther(*a.then, *b.then) && (haveLinesParted(a, b) || hasLeftBed(a, b) || hasLeftBed(b, a)),
-               wereNear = isNear(a.then->box, b.then->box, Joint);
+    const double away =
+        byGrid && !lieAlongEachOther(*a.then, *b.then) ? std::max({betweenLines(a, b), awayFromBed(a, b), awayFromBed(b, a)}) : 0;
+    const bool haveLeft = away >= parted, wereNear = isNear(a.then->box, b.then->box, Joint);
     const Vector_c between = middleOf(a.then->box, b.then->box);
     if (!haveLeft && byGrid && wereNear && a.IsWayKnown() && b.IsWayKnown() && Distance(a.WayAt(between), b.WayAt(between)) < touching)
         return NoFault;
@@ -296,7 +288,7 @@ Fault_e faultOf(const Change_s& a, const Change_s& b, bool byGrid, bool isGapAsk
     const Ids_t connections = component ? Ids_t() : connectionsOf(a.then->id, b.then->id);
     const auto tellsByItself = [](int connection) { return Model_i::Get()->GetJointStatus(connection) != 0; };
     if (std::ranges::any_of(connections, tellsByItself) || (!byGrid && HaveLostJoint(a.now->id, b.now->id))) return NoFault;
-    if (haveLeft) return Apart;
+    if (haveLeft) return {Fault_s::Apart, away};
     const bool isSteelByUser = !byGrid && !(isConcrete(a.now->id) && isConcrete(b.now->id));
     if (isSteelByUser && (!connections.empty() || meetOnly(*a.now, *b.now))) return NoFault;  // he ends them there to join them
     const double depth = depthOf(*a.now, *b.now);
@@ -308,13 +300,14 @@ Fault_e faultOf(const Change_s& a, const Change_s& b, bool byGrid, bool isGapAsk
     const double much = areNew ? touching : haveTouched && connections.empty() && depthThen < parted ? parted : rough;
     if (depthThen > 0 && depth < depthThen && toldBefore().contains(std::minmax(a.now->id, b.now->id))) return NoFault;  // mended
     const bool doStepsCount = areDrawnUp && areNew;  // of less than a millimetre each
-    if (depth > (doStepsCount ? much : 1.5 * depthThen + much)) return InEachOther;
+    if (depth > (doStepsCount ? much : 1.5 * depthThen + much)) return {Fault_s::InEachOther, depth - depthThen};
     if (!haveTouched || !isGapAsked) return NoFault;
     const double gap = gapBetween(*a.now, *b.now);
     if (gap < Joint && areWebsOfOneChord(a.now->id, b.now->id)) return NoFault;
-    if (gap >= touching && std::abs(gap - gapThen) >= much) return Apart;
-    const auto isBeside = byGrid ? isBesideItsPlace : isHalfBeside;
-    return isBeside(a, b) || isBeside(b, a) ? Apart : NoFault;
+    if (gap >= touching && std::abs(gap - gapThen) >= much) return {Fault_s::Apart, std::abs(gap - gapThen)};
+    if (!byGrid) return isHalfBeside(a, b) || isHalfBeside(b, a) ? Fault_s{Fault_s::Apart, gap} : NoFault;
+    const double beside = std::max(besideItsPlace(a, b), besideItsPlace(b, a));
+    return beside >= parted ? Fault_s{Fault_s::Apart, beside} : NoFault;
 }
 
 // Between two walls in line, from end to end; negative where they overlap
@@ -556,25 +549,29 @@ void Contacts_c::Add(std::vector<StandingPart_s> changed, const std::set<int>& c
     }
 }
 
-std::vector<std::pair<int, int>> Contacts_c::Parted() const {
+std::vector<StandingPart_s> Contacts_c::PartsNow() const {
     Ids_t moved;
     for (const StandingPart_s& part : parts)
         if (!part.isStill && !remade.contains(part.component)) moved.push_back(part.id);
     for (const int component : remade) std::ranges::copy(partsOfComponent(component), std::back_inserter(moved));
     std::vector<StandingPart_s> now = partsNow(IsOfFew() ? moved : allParts());
     std::ranges::copy_if(parts, std::back_inserter(now), &StandingPart_s::isStill);
+    return now;
+}
+
+std::vector<Apart_s> Contacts_c::Parted(const std::vector<StandingPart_s>& now) const {
     const auto stoodOtherwise = [this](int a, int b) {
         return (came.contains(a) && elsewhere.contains(b)) || (came.contains(b) && elsewhere.contains(a));
     };
-    std::vector<std::pair<int, int>> found = partedOf(parts, *boxes, now, std::not_fn(stoodOtherwise));
+    std::vector<Apart_s> found = partedOf(parts, *boxes, now, std::not_fn(stoodOtherwise));
     if (!partsThere.empty())
         std::ranges::copy(partedOf(partsThere, geoBoxIndex_c(boxesOf(partsThere)), now, stoodOtherwise), std::back_inserter(found));
     return found;
 }
 
 // Of equal parts in each other nothing is to be seen: the work plane may have been turned.
-std::vector<std::pair<int, int>> Contacts_c::CopiesInOriginals() const {
-    std::vector<std::pair<int, int>> found;
+std::vector<Apart_s> Contacts_c::CopiesInOriginals() const {
+    std::vector<Apart_s> found;
     for (const auto& [original, copy] : copied) {
         geometry::Extrema_c one, other;
         constexpr int wholeParts = 0;
@@ -582,7 +579,8 @@ std::vector<std::pair<int, int>> Contacts_c::CopiesInOriginals() const {
                              Model_i::Get()->GetExtrema(copy, wholeParts, other) && one.Overlaps(other);
         if (!areNear || AreNested(original, copy)) continue;
         const std::vector<StandingPart_s> both = partsNow({original, copy});
-        if (both.size() == 2 && depthOf(both[0], both[1]) > touching) found.emplace_back(original, copy);
+        if (const double depth = both.size() == 2 ? depthOf(both[0], both[1]) : 0; depth > touching)
+            found.push_back({original, copy, depth});
     }
     return found;
 }
@@ -605,13 +603,13 @@ bool Contacts_c::stoodSo(const StandingPart_s& then, double depth) const {
     });
 }
 
-std::vector<std::pair<int, int>> Contacts_c::partedOf(const std::vector<StandingPart_s>& then, const geoBoxIndex_c& boxesThen,
-                                                      const std::vector<StandingPart_s>& now, const IsAsked_t& isAsked) const {
+std::vector<Apart_s> Contacts_c::partedOf(const std::vector<StandingPart_s>& then, const geoBoxIndex_c& boxesThen,
+                                          const std::vector<StandingPart_s>& now, const IsAsked_t& isAsked) const {
     const std::vector<Change_s> changes = changesSince(then, now);
     std::vector<geometry::Extrema_c> all;
     for (const Change_s& change : changes) all.push_back(change.now ? change.now->box : geometry::Extrema_c());
     const geoBoxIndex_c boxesNow(std::move(all));
-    std::vector<std::pair<int, int>> found;
+    std::vector<Apart_s> found;
     std::set<std::pair<int, int>> known;  // a component with all of its plates is one
     const cnclShare_c share(100);
     for (size_t i = 0; i < changes.size(); ++i) {
@@ -620,8 +618,6 @@ std::vector<std::pair<int, int>> Contacts_c::partedOf(const std::vector<Standing
         if (!one.now || !one.HasMoved()) continue;
         geometry::Extrema_c around = one.then->box;
         around.Grow(Joint);
-        if (!IsOfFew() && isBar(*one.then))
-            (isPost(*one.then) ? around.max.z : around.min.z) += isPost(*one.then) ? deepestBeam : -deepestBeam;
         std::set<size_t> beside;
         const auto add = [&](const std::vector<uint32_t>& near) {
             std::ranges::copy_if(near, std::inserter(beside, beside.end()), [&](size_t k) { return !one.GoesAlongWith(changes[k]); });
@@ -636,11 +632,11 @@ std::vector<std::pair<int, int>> Contacts_c::partedOf(const std::vector<Standing
             constexpr double faraway = 1000;  // who takes a wall there wants it elsewhere
             if (known.contains(pair) || (IsOfFew() && !isNear(one.now->box, other.now->box, faraway))) continue;
             const bool isGapAsked = !isWanted(one.now->id, other.now->id);
-            const Fault_e fault = faultOf(one, other, isWhole, isGapAsked);
-            if (!fault || (fault == Apart && !isGapAsked)) continue;
+            const Fault_s fault = faultOf(one, other, isWhole, isGapAsked);
+            if (!fault.kind || (fault.kind == Fault_s::Apart && !isGapAsked)) continue;
             if (!originals.empty() && stoodSo(*one.then, depthOf(*one.now, *other.now))) continue;
             known.insert(pair);
-            found.emplace_back(one.now->id, other.now->id);
+            found.push_back({one.now->id, other.now->id, fault.by});
         }
     }
     return found;
@@ -752,14 +748,15 @@ Parted_s TakeParted() {
             contacts->Index();
             parted.pairs = contacts->Parted();
             std::ranges::copy(contacts->CopiesInOriginals(), std::back_inserter(parted.pairs));
-            for (const auto& [a, b] : parted.pairs) lastParted().insert({a, b});
+            for (const auto& [a, b, by] : parted.pairs) lastParted().insert({a, b});
             parted.unevenStairs = contacts->UnevenStairs();
             parted.bars = contacts->Bars();
             parted.bars.leaveConcrete.clear();  // the command that changes a part tells of these
         }
         return parted;
     }
-    Parted_s parted{contacts->Parted(),
+    const std::vector<StandingPart_s> now = contacts->PartsNow();
+    Parted_s parted{contacts->Parted(now),
                     contacts->OpenedAnew(),
                     CrossedAnew(contacts->Then()),
                     contacts->CurvedAnew(),
@@ -769,7 +766,12 @@ Parted_s TakeParted() {
                     ofMisplacedBolts,
                     contacts->Bars()};
     toldBefore().clear();
-    for (const auto& [a, b] : parted.pairs) toldBefore().insert(std::minmax(a, b));
+    std::set<int> told;
+    for (const auto& [a, b, by] : parted.pairs) {
+        toldBefore().insert(std::minmax(a, b));
+        told.insert({a, b});
+    }
+    parted.strayed = StrayedFromMeetingPlaces(contacts->Then(), now, told);
     return parted;
 }
 

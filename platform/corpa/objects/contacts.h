@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "corpa/objects/former_places.h"
+#include "corpa/objects/meeting_places.h"
 #include "corpa/objects/short_bars.h"
 #include "corpa/records/object.h"
 #include "corpa/store/journal.h"
@@ -32,6 +33,11 @@ struct StandingPart_s {
     bool isStill = false;  // it stands there now as it did then
 };
 
+struct Apart_s {  // or in each other
+    int one, other;
+    double by;
+};
+
 class Contacts_c {
 public:
     Contacts_c();                           // as all parts stand now
@@ -43,8 +49,10 @@ public:
     void Add(std::vector<StandingPart_s> changed, const std::set<int>& components = {});
     void Index();  // when all were added
     // Which have met then, and now stand apart or beside their place on the other, and which stand in each other only now.
-    std::vector<std::pair<int, int>> Parted() const;
-    std::vector<std::pair<int, int>> CopiesInOriginals() const;
+    std::vector<Apart_s> Parted() const { return Parted(PartsNow()); }
+    std::vector<Apart_s> Parted(const std::vector<StandingPart_s>& now) const;
+    std::vector<StandingPart_s> PartsNow() const;
+    std::vector<Apart_s> CopiesInOriginals() const;
     std::vector<std::pair<int, int>> OpenedAnew() const;  // walls with an opening between them that has another width
     Ids_t CurvedAnew() const;                             // with another radius
     Ids_t UnevenStairs() const;                           // as their floor has another top
@@ -54,8 +62,8 @@ public:
 
 private:
     using IsAsked_t = std::function<bool(int a, int b)>;
-    std::vector<std::pair<int, int>> partedOf(const std::vector<StandingPart_s>& then, const geoBoxIndex_c& boxesThen,
-                                              const std::vector<StandingPart_s>& now, const IsAsked_t&) const;
+    std::vector<Apart_s> partedOf(const std::vector<StandingPart_s>& then, const geoBoxIndex_c& boxesThen,
+                                  const std::vector<StandingPart_s>& now, const IsAsked_t&) const;
     bool isWanted(int a, int b) const;
     bool areOfOneCopy(int a, int b) const;
     bool stoodSo(const StandingPart_s& then, double depth) const;
@@ -82,12 +90,14 @@ void NoteCopies(const Ids_t& originals, const Ids_t& copies);  // the latter may
 bool AreContactsNoted();
 void ForgetContacts();  // as the change is taken back
 struct Parted_s {
-    std::vector<std::pair<int, int>> pairs, openedAnew, crossedAnew;  // the last ones: beams and floors with an opening
-    Ids_t curvedAnew, hanging;                                        // the latter where something held them
-    Ids_t standingOut;                                                // of floors
+    std::vector<Apart_s> pairs;
+    std::vector<std::pair<int, int>> openedAnew, crossedAnew;  // the latter: beams and floors with an opening
+    Ids_t curvedAnew, hanging;                                 // the latter where something held them
+    Ids_t standingOut;                                         // of floors
     Ids_t unevenStairs;                   // whose last riser, or one of whose flights, has another height than the rest
     std::vector<Ids_t> ofMisplacedBolts;  // the parts of each group
     ShortBars_s bars;
+    std::vector<Strayed_s> strayed = {};
 };
 Parted_s TakeParted();     // since then. Forgets what was noted
 bool WasParted(int part);  // when that was asked last: whoever looks for the same has nothing to add

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <set>
@@ -91,34 +92,47 @@ std::string placeOf(const Ids_t& parts) {
     return model::inquire::PositionCode(std::ranges::min(boxes, {}, sizeOf), true);  // a slab is everywhere
 }
 
-// Those of equal names in one line: "2 COLUMN, WALL: 1/A/+0; 2/A/+0"
-void noteNamed(const char* message, const std::vector<Ids_t>& groups) {
-    struct Alike_s {
-        int count = 0;
-        std::set<std::string> places;
-        std::set<int> parts;
-    };
+std::string lengthText(double length) {
+    constexpr int quantity = 10;
+    return untFormatUnitValue(quantity, std::round(length), 1);
+}
+
+constexpr double Slightly = 20;  // as ends beside an axis shift when it gets steeper
+
+struct Alike_s {
+    int count = 0;
+    std::set<std::string> places;
+    std::set<int> parts;
+};
+
+// Those of equal names in one line: "2 COLUMN, WALL: 1/A/+0; 2/A/+0". `slight`: so many of the last ones share a line, to hide no others.
+void noteNamed(const char* message, const std::vector<Ids_t>& groups, size_t slight = 0) {
     std::map<std::string, Alike_s> alike;
+    Alike_s common;
     std::set<int> all;
-    for (Ids_t group : groups) {
+    for (size_t i = 0; i < groups.size(); ++i) {
+        Ids_t group = groups[i];
         std::ranges::sort(group, {}, nameOf);
-        Alike_s& one = alike[namesOf(group)];
+        const bool isSlight = i + slight >= groups.size();
+        Alike_s& one = isSlight ? common : alike[namesOf(group)];
         ++one.count;
-        one.places.insert(placeOf(group));
+        one.places.insert(isSlight ? namesOf(group) : placeOf(group));
         one.parts.insert(group.begin(), group.end());
         all.insert(group.begin(), group.end());
     }
     std::vector<qzListLine_s> lines{{qzHeadingOfNamed(message), {all.begin(), all.end()}}};
-    for (const auto& [names, one] : alike) {
+    const auto add = [&lines](const std::string& names, const Alike_s& one) {
         std::string places;
         for (const std::string& place : one.places) places += (places.empty() ? "" : "; ") + place;
         lines.push_back({"    " + std::to_string(one.count) + ' ' + names + ": " + places, {one.parts.begin(), one.parts.end()}});
-    }
+    };
+    for (const auto& [names, one] : alike) add(names, one);
+    if (common.count) add(tools::FormatText(msgGetText("info", "parts_parted_slightly").c_str(), lengthText(Slightly).c_str()), common);
     qzNameObjects(lines);
 }
 
 // "2. COLUMN, WALL, 1/A/+0; COLUMN, WALL, 2/A/+0"
-void warnOf(const char* message, const std::vector<Ids_t>& groups) {
+void warnOf(const char* message, const std::vector<Ids_t>& groups, size_t slight = 0) {
     if (groups.empty()) return;
     constexpr size_t most = 3;
     std::string all = std::to_string(groups.size()) + ". ", first;
@@ -127,7 +141,7 @@ void warnOf(const char* message, const std::vector<Ids_t>& groups) {
         all += (i ? "; " : "") + namesOf(groups[i]) + ", " + placeOf(groups[i]);
     }
     msgShowWarning(message, first.empty() ? all : first, all);
-    noteNamed(message, groups);
+    noteNamed(message, groups, slight);
 }
 
 void tellOfWorse(const Ids_t& connections) {
@@ -145,12 +159,22 @@ std::vector<Ids_t> eachAlone(const Ids_t& parts) {
     return groups;
 }
 
+void tellOfParted(std::vector<model::objects::Apart_s> pairs) {  // the farthest first
+    std::ranges::stable_sort(pairs, std::greater(), &model::objects::Apart_s::by);
+    std::vector<Ids_t> groups;
+    for (const auto& [one, other, by] : pairs) groups.push_back({one, other});
+    const auto slight = std::ranges::count_if(
+        pairs, [](double by) { return by < Slightly; }, &model::objects::Apart_s::by);
+    warnOf("parts_parted", groups, size_t(slight));
+}
+
 void tellOfGrid(const model::objects::Parted_s& parted) {
-    std::vector<Ids_t> apart, opened, crossed;
-    for (const auto& [a, b] : parted.pairs) apart.push_back({a, b});
+    std::vector<Ids_t> strayed, opened, crossed;
     for (const auto& [a, b] : parted.openedAnew) opened.push_back({a, b});
     for (const auto& [beam, floor] : parted.crossedAnew) crossed.push_back({beam, floor});
-    warnOf("parts_parted", apart);
+    for (const model::objects::Strayed_s& one : parted.strayed) strayed.push_back({one.part, one.from});
+    tellOfParted(parted.pairs);
+    warnOf("parts_strayed", strayed);
     warnOf("parts_hanging", eachAlone(parted.hanging));
     warnOf("parts_standing_out", eachAlone(parted.standingOut));
     warnOf("stairs_uneven", eachAlone(parted.unevenStairs));
@@ -169,7 +193,7 @@ void tellOfLostJoints(const std::vector<model::FailedComponent_s>& failed, const
             const Ids_t parts = models().GetConnection(one.id).parts;
             return std::ranges::count(parts, pair.first) || std::ranges::count(parts, pair.second);
         };
-        const auto isSame = [&pair](const auto& other) { return std::pair<int, int>(std::minmax(other.first, other.second)) == pair; };
+        const auto isSame = [&pair](const auto& other) { return std::pair<int, int>(std::minmax(other.one, other.other)) == pair; };
         return std::ranges::any_of(failed, tells) || std::ranges::any_of(parted.pairs, isSame);
     });
     std::vector<Ids_t> apart;
@@ -187,11 +211,10 @@ void tellOfLostJoints(const std::vector<model::FailedComponent_s>& failed, const
 
 void tellOfStretched(const std::map<int, double>& members) {
     if (members.empty()) return;
-    constexpr int length = 10;
     std::string all;
     std::vector<Ids_t> each;
     for (const auto& [id, longer] : members) {
-        const std::string by = untFormatUnitValue(length, std::round(std::abs(longer)), 1);
+        const std::string by = lengthText(std::abs(longer));
         all += (all.empty() ? "" : "; ") + jointNamesOf({id}) + ", " +
                tools::FormatText(msgGetText("info", longer > 0 ? "grid_longer" : "grid_shorter").c_str(), by.c_str());
         each.push_back({id});
