@@ -2595,6 +2595,7 @@ TEST_F(ConnectedFloor, MembersAndBoltsHaveRoomOrItIsTold) {
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "nw", "1", "hold only one part"},
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "lwd", "110", "too near to the edge"},
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "lwd", "50", "no room for their heads"},
+        {"HEB260", "HEA160", "0,0,3000 3000,0,3000", "101", "lwd", "110", "too near to the edge"},  // 25 mm from that of the plate
         {"HEB240", "IPE300", "0,0,3000 3000,0,3000", "101", "lbd", "25", "too near to each other"},
         {"HEB160", "SHS140*5", "0,0,3000 3000,0,3000", "101", "lbd", "60", "No wrench gets"},  // in the tube
     };

@@ -17,6 +17,7 @@
 #include "corpa/objects/lying_there.h"
 #include "corpa/objects/on_concrete.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/profile_data.h"
 #include "corpa/records/component.h"
 #include "corpa/records/connectors.h"
 #include "geometry/current_system.h"
@@ -87,7 +88,8 @@ constexpr double leastToEnd = 1.2, leastToFlange = 1, rounding = 0.3;  // from t
 bool isNearEdge(const db_bolt_s& bolts, int part, const Vector_c& at, const BoltStack_s& stack) {
     constexpr double thinnest = 1;
     const db_part_s* const held = read<db_part_s>(part);
-    const double least = held && isPlate(*held) ? leastToEnd * holeOf(bolts) - rounding : leastToFlange * holeOf(bolts);
+    const bool isFlat = held && (isPlate(*held) || GetProfileSize(held->profile).type == FlatProfile);
+    const double least = isFlat ? leastToEnd * holeOf(bolts) - rounding : leastToFlange * holeOf(bolts);
     return std::ranges::min(thicknessAround(bolts, part, at, stack, least)) < thinnest;
 }
 
@@ -199,10 +201,10 @@ double freeWay(const Ids_t& parts, const Vector_c& from, const Vector_c& way, do
 // A socket goes straight on, and its handle turns above it, or behind what stands around; a spanner comes from the side.
 bool takesWrench(const Ids_t& parts, const db_bolt_s& bolts, const Vector_c& end, const Vector_c& outwards) {
     constexpr double socket = 0.95, lengths[] = {3.5, 15}, jaw = 0.7, spanner = 8, height = 0.4;  // in diameters
-    constexpr int ofSocket = 4, ofHandle = 8, ofSpanner = 24;
+    constexpr int ofSocket = 8, ofHandle = 16, ofSpanner = 48;
     const geoMatrix4x3_t group = BoltSystem(bolts).toGlobal;
-    const auto sideways = [&](int way, int of) {
-        const double angle = (way + 0.2) * 2 * std::numbers::pi / of;
+    const auto sideways = [&](int way, int of) {  // the same in a mirror image
+        const double angle = (way / 2 * 2 + (way % 2 ? -0.4 : 0.4)) * 2 * std::numbers::pi / of;
         return geometry::TransformDirection(group, {std::cos(angle), std::sin(angle), 0});
     };
     const auto isFree = [&](const Vector_c& from, const Vector_c& way, double far) {
