@@ -1061,6 +1061,32 @@ TEST_F(CastInPlace, StartersOfACopiedWallThatStandOutIntoAnOpeningAreNamed) {
     EXPECT_TRUE(copyUp());
 }
 
+TEST_F(CastInPlace, AStoreyThatIsCopiedOntoARoofIsNamedAsNothingLapsWithItsColumns) {
+    const auto storey = [](int floor, int head) {
+        const auto z = [](int level) { return ',' + std::to_string(level); };
+        const int column = Create("Column", {"profile 300*300", "bottom " + std::to_string(floor), "top " + std::to_string(floor + 3000)},
+                                  {"0,0"}),
+                  slab = Create("Slab", {"profile 200", "position_depth Behind"},
+                                {"-900,-900" + z(floor + 3200), "900,-900" + z(floor + 3200), "900,900" + z(floor + 3200),
+                                 "-900,900" + z(floor + 3200), "-900,-900" + z(floor + 3200)});
+        Bars("0 -150 " + std::to_string(floor + 1500),
+             {"-150,-150" + z(floor), "-150,-150" + z(head), "-150,-150" + z(head), "-150,-150" + z(floor), "150,-150" + z(floor)});
+        return "objects " + std::to_string(column) + ' ' + std::to_string(slab);
+    };
+    const std::string lower = storey(0, 3850), upper = storey(3200, 6350);
+    const auto isNamed = [](const std::string& what, int up) {
+        printed.clear();
+        vgRunScriptLine("answer \"Objects outside\" 1", nullptr);
+        play({what, "action CopyTranslate", "push Copy dia_copy_clear", "set Copy dz " + std::to_string(up), "set Copy no_of_copies 1",
+              "push Copy dia_copy_apply", "push Copy dia_copy_ok"});
+        drive::UnusedAnswers();
+        return printed.find("lap with none from below, as those end under them: 1 COLUMN") != printed.npos;
+    };
+    EXPECT_TRUE(isNamed(upper, 3200));
+    play({"action Undo"});
+    EXPECT_FALSE(isNamed(upper + lower.substr(7), 10000)) << "in the air, and on each other";
+}
+
 TEST_F(CastInPlace, StartersOfACopiedColumnBelongToTheSlabAsThoseOfTheFirstOneDo) {
     Create("Beam", {"profile 500*300", "position_depth Behind"}, {"0,3000,2800", "9000,3000,2800"});
     const int slab = Create("Slab", {"profile 200", "position_depth Behind"},

@@ -142,8 +142,8 @@ int OtherConcreteAround(int id) {
     return found;
 }
 
-Ids_t StartersIn(int part) {
-    const geometry::SystemScope global{geoTransformation_t()};
+// Out of the concrete on which it stands: starters, and the bars of the storey below that go on into it
+static Ids_t barsFromBelow(int part) {
     geometry::Extrema_c foot;
     if (!Model_i::Get()->IsConcrete(part) || !Model_i::Get()->GetExtrema(part, GlobalBox, foot)) return {};
     foot.max.z = foot.min.z;
@@ -160,10 +160,34 @@ Ids_t StartersIn(int part) {
         const std::vector<BarLine_s> lines = bars ? bars->GetBarPolylines() : std::vector<BarLine_s>();
         constexpr double least = 100;
         if (lines.empty() || lengthIn({lines.front()}, concrete) < least || lengthIn({lines.back()}, concrete) < least) return true;
-        const solids::Solid_t below = solids::GetQueryInterface()->sol_create(read<db_rebar_s>(id)->part);
-        return !isBelow(below, concrete) || areOfStorey(lines, below);
+        return !isBelow(solids::GetQueryInterface()->sol_create(read<db_rebar_s>(id)->part), concrete);
     });
     return found;
+}
+
+Ids_t StartersIn(int part) {
+    const geometry::SystemScope global{geoTransformation_t()};
+    Ids_t found = barsFromBelow(part);
+    std::erase_if(found, [](int id) {
+        const std::unique_ptr<coRebar_c> bars(GetCoCreatorInterface()->OpenRebar(id));
+        return areOfStorey(bars->GetBarPolylines(), solids::GetQueryInterface()->sol_create(read<db_rebar_s>(id)->part));
+    });
+    return found;
+}
+
+bool HasLostLapBelow(int copy, int original) {
+    constexpr double reach = 20;
+    const geometry::SystemScope global{geoTransformation_t()};
+    geometry::Extrema_c foot;
+    if (db().Referrers(copy, DB_REBAR).empty() || !Model_i::Get()->GetExtrema(copy, GlobalBox, foot)) return false;
+    if (barsFromBelow(original).empty() || !barsFromBelow(copy).empty()) return false;
+    foot.max.z = foot.min.z;
+    foot.Grow(reach);
+    const solids::Solid_t solid = solids::GetQueryInterface()->sol_create(copy);
+    return std::ranges::any_of(Model_i::Get()->ObjectsInBox(foot), [&](int id) {  // else what carries it is still to be drawn
+        return id != copy && typeOf(id) == DB_PART && Model_i::Get()->IsConcrete(id) &&
+               isBelow(solids::GetQueryInterface()->sol_create(id), solid);
+    });
 }
 
 int ConcreteOfStarters(int id, int part) {

@@ -11,6 +11,8 @@ int OtherConcreteAround(int bars);
 
 // Bars that come up into a wall or column out of the concrete on which it stands, each of them at its first and its last place
 Ids_t StartersIn(int part);
+// Bars from below lap with those of the original, and none do with those of its copy, though that stands on concrete.
+bool HasLostLapBelow(int copy, int original);
 // The concrete below the part out of which they come. 0: there is none, or it is too thin for them
 int ConcreteOfStarters(int bars, int part);
 

@@ -374,6 +374,16 @@ void cmdTellBarsWithoutPart(const Ids_t& made) {
     if (std::ranges::any_of(made, isWithoutPart)) msgShowWarning("copied_bars_lie_in_no_part");
 }
 
+void cmdTellCopiesWithoutLap(const Ids_t& originals, const Ids_t& copies) {
+    std::map<std::string, Ids_t> parts;
+    for (size_t i = 0; i < copies.size(); ++i)
+        if (models().dbGetObjectType(copies[i]) == DB_PART && model::objects::HasLostLapBelow(copies[i], originals[i % originals.size()]))
+            parts[textOf(copies[i], "PART", "NAME")].push_back(copies[i]);
+    std::map<std::string, Ids_t> named;
+    for (const auto& [name, alike] : parts) named[std::to_string(alike.size()) + ' ' + name] = alike;
+    tell(named, "copies_lap_with_nothing");
+}
+
 void cmdTellCopiedStarters(const Ids_t& made) {
     std::set<int> inOpenings;
     for (const int copy : made) {

@@ -83,4 +83,5 @@ bool cmdStandInOpening(int bars);                // of their part, where no othe
 bool cmdLieInOtherConcrete(int bars);            // none of them in their own part or beside it: another one was picked by mistake
 void cmdTellMisplacedBars(int bars);             // either of it, or too near to a face, when they have been made
 void cmdTellBarsWithoutPart(const Ids_t& made);  // copies that lie beside all concrete
-void cmdTellCopiedStarters(const Ids_t& made);   // that came with a wall or column and stand out into an opening there
+void cmdTellCopiesWithoutLap(const Ids_t& originals, const Ids_t& copies);  // walls and columns on concrete whose bars end below them
+void cmdTellCopiedStarters(const Ids_t& made);  // that came with a wall or column and stand out into an opening there

@@ -180,7 +180,10 @@ public:
             }
             cmdBarsInOpenings_c::TellNew(copies);
             cmdTellBarsWithoutPart(copies);
-            if (!result.isMove) cmdTellCopiedStarters(copies);
+            if (!result.isMove) {
+                cmdTellCopiedStarters(copies);
+                cmdTellCopiesWithoutLap(whole, copies);
+            }
             cmdTellConnectorsLeftOut(whole, copies);
         }
         models().DeleteSavepoint(before);
