@@ -260,3 +260,26 @@ TEST(TypedAndClicked, ContentWithAnAssemblyInItLeavesNoEmptyOne) {  // which lis
     for (const int id : assemblies) EXPECT_FALSE(model::store::Db().Referrers(id).empty()) << id;
     play({"action UnselectAll"});
 }
+
+// Of floors that lie on each other, from above: the others are hidden.
+TEST(TypedAndClicked, AHandleIsThatOfTheFloorInFront) {
+    for (const std::string view : {"view3d 0 90", "plan"}) {
+        for (const bool isHighestFirst : {false, true}) {
+            System system;
+            system.NewModel("floors", false);
+            for (const int level : {isHighestFirst ? 6400 : 0, 3200, isHighestFirst ? 0 : 6400}) {
+                const std::string z = ',' + std::to_string(level);
+                play({"action CreateConcreteSlab", "keyin !0,0" + z, "keyin !6000,0" + z, "keyin !6000,5000" + z, "keyin !0,5000" + z,
+                      "keyin !0,0" + z, "action Interrupt"});
+            }
+            play({view, "action SelectAll", "pick \"View_02 window_1\" 6000 0 6400", "pick \"View_02 window_1\" 6000 5000 6400 1 4",
+                  "action MoveTranslate", "push Move dia_move_clear", "set Move dx 1000", "push Move dia_move_apply",
+                  "push Move dia_move_ok"});
+            for (const int slab : model::store::Db().Ids(DB_PART)) {
+                geometry::Extrema_c box;
+                ASSERT_TRUE(models().GetExtrema(slab, 0, box));
+                EXPECT_NEAR(box.max.x, box.max.z > 6000 ? 7000 : 6000, 1) << view << ' ' << isHighestFirst;
+            }
+        }
+    }
+}

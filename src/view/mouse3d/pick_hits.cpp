@@ -44,9 +44,11 @@ bool isStillShown(const glPickHit_t& hit) {  // it may have been deleted while a
     return layer->rowsOfId.Contains(hit.id);
 }
 
-// The order of glPickHitCompare is not transitive, which sorting needs. Grids come last, as in flat views: they run along most parts.
-std::tuple<bool, double, double> sortKey(const glPickHit_t& hit) {
-    return {is(hit.type, SEL_GRID), std::round(hit.depth * 1000), hit.distance};
+// The order of glPickHitCompare is not transitive, which sorting needs. Grids come last, as in flat views: they run along most parts. Of
+// handles that hide each other, as those of floors do from above, the one in front is meant.
+std::tuple<bool, double, double, double> sortKey(const glPickHit_t& hit) {
+    const double distance = isHandle(hit) ? std::round(hit.distance * 10) / 10 : hit.distance;
+    return {is(hit.type, SEL_GRID), std::round(hit.depth * 1000), distance, hit.behind};
 }
 
 bool isBesideBar(const glPickHit_t& hit) { return hit.kind == GL_HIT_FACE && is(hit.type, SEL_REBAR); }  // thin bars are met from afar
@@ -209,7 +211,10 @@ bool AddObjectToPickedList(std::vector<glPickHit_t>& picked, std::span<const int
     for (glPickHit_t& hit : hitsOfTypes(types)) {
         if ((glIsAreaSelectionActive() && hit.sub) || (cover && hit.depth > cover->depth && hit.id != cover->id)) continue;
         constexpr double behindBodies = 1e9;  // commands ask for objects, not for the handles that cover them
-        if (glIsSymbolLayerType(hit.layerType)) hit.depth = isHandle(hit) ? behindBodies : 0;
+        if (glIsSymbolLayerType(hit.layerType)) {
+            hit.behind = hit.depth;
+            hit.depth = isHandle(hit) ? behindBodies : 0;
+        }
         picked.push_back(hit);
     }
     std::ranges::stable_sort(picked.begin() + first, picked.end(), {}, sortKey);
@@ -224,8 +229,10 @@ bool AddObjectToSelectList(drSelection_t& selected, std::span<const int> types, 
     std::vector<glPickHit_t> found = hitsOfTypes(types);
     for (glPickHit_t& hit : found) {
         const bool isSymbol = glIsSymbolLayerType(hit.layerType);
-        if (isHandle(hit) || isSymbol)  // shown in front of the bodies that they stand in
+        if (isHandle(hit) || isSymbol) {  // shown in front of the bodies that they stand in
+            hit.behind = hit.depth;
             hit.depth = isHandle(hit) || !prefersHandles ? 0 : behindHandles;
+        }
         if (isHandle(hit) && isSymbol && prefersHandles) hit.distance = hit.fromMiddle;
     }
     std::ranges::stable_sort(found, {}, sortKey);

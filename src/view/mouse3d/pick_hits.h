@@ -24,6 +24,7 @@ struct glPickHit_t {
     int transparency = GL_OPAQUE;
     bool isShadow = false;  // of what was not selected when the rest was hidden (glShowAsShadow)
     double fromMiddle = 0;  // of a symbol, from the pointer's ray: zoomed out, both ends of a short part are near it
+    double behind = 0;      // the depth of a symbol in a list where all of them are equally deep
 };
 
 int glPickHitCompare(double depth1, double depth2, double distance1, double distance2);  // -1, 0, 1: depth first, each within 0.001

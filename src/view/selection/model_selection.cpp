@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <limits>
 #include <optional>
 #include <tuple>
 #include <utility>
@@ -14,6 +16,7 @@
 #include "fundora/cancel.h"
 #include "fundora/log.h"
 #include "fundora/process.h"
+#include "geometry/current_system.h"
 #include "geometry/vector_math.h"
 #include "lineara/pick.h"
 #include "lineara/worlds.h"
@@ -58,6 +61,18 @@ std::vector<seltKitPick_t> kitHits() {
     return hits;
 }
 
+// Handles of floors hide each other from above: the one in front is meant.
+void putFrontFirst(std::vector<seltKitPick_t>& hits, const char* world, double x, double y) {
+    geoTransformation_t display;
+    if (hits.size() < 2 || !applGetViewDisplayTransformation(applGetViewNumberFromName(world, x, y), display)) return;
+    const geometry::SystemScope there(display);
+    std::ranges::stable_sort(hits, std::greater(), [](const seltKitPick_t& hit) {
+        constexpr double behindAll = std::numeric_limits<double>::lowest();
+        geometry::Extrema_c box;
+        return hit.sub && models().GetExtrema(hit.id, 0, box) ? box.max.z : behindAll;
+    });
+}
+
 bool isOfConnection(int type) {
     constexpr int inComponent = 100;
     return type > inComponent || type == SEL_JOINT || type == SEL_MACRO;
@@ -68,6 +83,7 @@ void pickAtPoint(const char* world, const char* workarea, const std::vector<int>
     ziv_p_picworld(kit_daw_getworldpointer(world), kit_daw_getworkareapointer(workarea), x, y, types.data(), static_cast<int>(types.size()),
                    selt_kit_pick_tolerance(workarea));
     std::vector<seltKitPick_t> hits = kitHits();
+    putFrontFirst(hits, world, x, y);
     const double pixel = selt_get_workarea_pixel_size(workarea);
     for (seltKitPick_t& hit : hits) hit.distance = selt_weighted_distance(hit, x, y, pixel);
     const auto isOnHandle = [&](const seltKitPick_t& hit) { return selt_is_on_handle(hit, x, y, pixel); };
