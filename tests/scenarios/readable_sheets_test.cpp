@@ -1145,6 +1145,51 @@ TEST_F(ReadableSheets, WriteNoMarkIntoTheHoleOfAPlatform) {  // as if a plate la
     EXPECT_EQ(plates, 4);
 }
 
+TEST_F(ReadableSheets, WriteTheMarkOfAPartWhereNoOtherOneIsNearer) {
+    SetGrid("0 10000", "0 6000", "0 3000");
+    const auto markOf = [](const std::string& series) {
+        drMark_s found;
+        for (const int id : All().GetObjectIds(GR_O_MARK))
+            if (drMark_s mark; All().ReadRecord(id, mark) && mark.shown.starts_with(series)) found = mark;
+        return found;
+    };
+    Do({"action ColumnProperties",
+        "set column_attrib profile HEA200",
+        "set column_attrib top 4000",
+        "push column_attrib ok",
+        "action CreateColumn",
+        "keyin 0,0",
+        "action Interrupt",
+        "action PartProperties",
+        "set part_attrib profile HEA160",
+        "set part_attrib assembly_number_prefix END",
+        "push part_attrib ok",
+        "action CreateBeam",
+        "keyin 0,0,3000",
+        "keyin 10000,0,3000",
+        "action Interrupt",
+        "action PartProperties",
+        "set part_attrib assembly_number_prefix BOW",
+        "set part_attrib beam_curve \"Plane XZ\"",
+        "set part_attrib radius 9000",
+        "push part_attrib ok",
+        "action CreateBeam",
+        "keyin 0,3000,3000",
+        "keyin 10000,3000,3000",
+        "action Interrupt"});
+    OpenDrawingOf("GRID 1");
+    const drMark_s end = markOf("END");
+    ASSERT_TRUE(end.id);
+    EXPECT_FALSE(end.position == end.beside) << "beside the column it would be read as the mark of that: a leader line tells";
+    OpenDrawingOf("PLAN +3000");
+    Open("G   [2]");
+    const drMark_s bow = markOf("BOW");
+    ASSERT_TRUE(bow.id);
+    const double toCentre = std::sqrt(9000.0 * 9000 - 5000.0 * 5000), side = bow.base.point.y > 3000 ? -1 : 1;
+    const double fromArc = std::hypot(bow.position.x - 5000, bow.position.y - 3000 - side * toCentre) - 9000;
+    EXPECT_LT(std::abs(fromArc), 1000) << "not at the chord";
+}
+
 TEST_F(ReadableSheets, PointToTheStepsOfAFlightThatThePlanCuts) {
     Do({"action ConcreteSlabProperties", "set diaConcreteSlab profile 1200", "set diaConcreteSlab position_depth Middle",
         "push diaConcreteSlab ok", "action CreateConcreteSlab", "keyin 3000,0,0", "keyin 3000,4000,3000", "keyin 3000,4000,2800",

@@ -99,9 +99,9 @@ def lines_of_parts(path):
     return lines
 
 
-def corners_of(values):  # of a text without its margins
+def corners_of(values, letter=0.6):  # of a text without its margins
     x, y, high, angle = (float(values.get(code, 0)) for code in ("10", "20", "40", "50"))
-    wide = 0.6 * high * float(values.get("41", 1)) * len(values["1"].strip())
+    wide = letter * high * float(values.get("41", 1)) * len(values["1"].strip())
     along = math.cos(math.radians(angle)), math.sin(math.radians(angle))
     return [(x + a * along[0] - b * along[1], y + a * along[1] + b * along[0]) for a, b in
             ((0, 0.1 * high), (wide, 0.1 * high), (wide, 0.9 * high), (0, 0.9 * high))]

@@ -12,9 +12,11 @@
 #include "corpa/objects/arcs.h"
 #include "corpa/records/connectors.h"
 #include "geometry/current_system.h"
+#include "geometry/segments.h"
 #include "geometry/vector_math.h"
 #include "plana/arcs.h"
 #include "plana/hatches.h"
+#include "plana/making/along_arc.h"
 #include "plana/making/clip.h"
 #include "plana/making/cut_faces.h"
 #include "plana/making/features.h"
@@ -129,6 +131,18 @@ Rect_s boundsOf(const std::vector<Segment_s>& edges) {
     return bounds;
 }
 
+double distance(const Rect_s& text, const Segment_s& line) {
+    if (text.IsCrossedBy(line.a, line.b)) return 0;
+    double least = HUGE_VAL;
+    const Vector_c a{line.a.x, line.a.y, 0}, b{line.b.x, line.b.y, 0};
+    for (const Vector_c& corner : {Vector_c{text.x0, text.y0, 0}, {text.x1, text.y0, 0}, {text.x1, text.y1, 0}, {text.x0, text.y1, 0}})
+        least = std::min(least, geometry::DistanceToSegment(corner, a, b));
+    for (const Vector_c& end : {a, b})
+        least = std::min(least,
+                         std::hypot(std::max({text.x0 - end.x, end.x - text.x1, 0.0}), std::max({text.y0 - end.y, end.y - text.y1, 0.0})));
+    return least;
+}
+
 std::vector<Rect_s> movedBy(const Vector_c& way, std::vector<Rect_s> words) {
     for (Rect_s& word : words) word = {word.x0 + way.x, word.y0 + way.y, word.x1 + way.x, word.y1 + way.y};
     return words;
@@ -192,7 +206,7 @@ void PlanRoom_c::AddPicture(int id, bool isOfDimension) {
     const auto object = all().GetObjectById(id);
     const auto tree = object ? all().CreatePresentation(*object) : nullptr;
     if (!tree) return;
-    const auto kind = isOfDimension ? &Cell_s::dimensions : &Cell_s::lines;
+    const auto kind = isOfDimension ? &Cell_s::dimensions : &Cell_s::others;
     grprForEach(*tree, [&](const grprPrimitive_c& piece, const grprGraphicalPrimitiveGroup_ci*) {
         if (const auto* line = dynamic_cast<const grprLineSegmentPrimitive_ci*>(&piece)) Add(Segment_s{line->m_Start, line->m_End}, kind);
         const auto* arc = dynamic_cast<const grprArcSegmentPrimitive_ci*>(&piece);  // around the name of a grid line, say
@@ -206,10 +220,13 @@ void PlanRoom_c::AddPart(const drPart_s& part) {
     if (part.hidden) return;
     if (part.kind == GR_K_BOLT) AddBolts(part.model);
     if (part.kind != GR_K_PART && part.kind != GR_K_SURFACING) return;
-    const std::vector<Segment_s>& outline = EdgesOf(part.model);
-    for (const Segment_s& edge : outline) Add(edge);
     constexpr double leastFace = 6;
+    const std::vector<Segment_s>& outline = EdgesOf(part.model);
     const Rect_s bounds = boundsOf(outline);
+    model::Model_i* library = state().modelLibrary;
+    const bool isFaceOrWall = library && (library->IsContourPlate(part.model) || library->IsConcrete(part.model));
+    const bool bearsMark = isFaceOrWall && std::min(bounds.Width(), bounds.Height()) > leastFace;
+    for (const Segment_s& edge : outline) Add(edge, bearsMark ? &Cell_s::others : &Cell_s::lines);
     if (part.kind == GR_K_PART && std::min(bounds.Width(), bounds.Height()) > leastFace && isUprightOrLevel(part.model, view))
         faces.push_back(bounds);
     if (part.kind == GR_K_PART && isSlender(bounds) && state().modelLibrary->IsConcrete(part.model)) strips.push_back(bounds);
@@ -276,7 +293,8 @@ bool PlanRoom_c::IsFree(const Rect_s& own) const {
         if (cell == cells.end()) return;
         const auto isCrossing = [&own](const Segment_s& s) { return own.IsCrossedBy(s.a, s.b); };
         isFree = std::ranges::none_of(cell->second.texts, [&](const Rect_s& text) { return text.Touches(own); }) &&
-                 std::ranges::none_of(cell->second.lines, isCrossing) && std::ranges::none_of(cell->second.dimensions, isCrossing);
+                 std::ranges::none_of(cell->second.lines, isCrossing) && std::ranges::none_of(cell->second.dimensions, isCrossing) &&
+                 std::ranges::none_of(cell->second.others, isCrossing);
     });
     return isFree;
 }
@@ -327,8 +345,26 @@ bool PlanRoom_c::IsReadAsOfAnother(const Rect_s& text, int object, const Rect_s&
                                [&](const auto& other) { return other.first != object && std::ranges::any_of(other.second, isNear); });
 }
 
-std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, const Allowed_s& allowed) const {
-    return Along(object, shape, allowed, [this](const Rect_s& own) { return IsFree(own); });
+bool PlanRoom_c::IsNearerToAnother(const Rect_s& text, int object) const {
+    constexpr double rightBeside = 2.5, farthest = 5;
+    const double clearly = isFromAbove(view) ? 0.8 : 0.3;  // plans have the marks of columns at their corners, between beams
+    double own = HUGE_VAL;
+    for (const Segment_s& edge : EdgesOf(object)) own = std::min(own, distance(text, edge));
+    if (own > farthest) return true;  // beside a bow, say
+    const double least = own > rightBeside ? own : own - clearly;
+    if (least <= 0) return false;
+    bool isNearer = false;
+    ForCells(text.Grown(std::min(least, cellSize)), [&](int64_t key) {
+        const auto cell = isNearer ? cells.end() : cells.find(key);
+        isNearer |= cell != cells.end() &&
+                    std::ranges::any_of(cell->second.lines, [&](const Segment_s& line) { return distance(text, line) < least; });
+    });
+    return isNearer;
+}
+
+std::optional<Vector_c> PlanRoom_c::Beside(int object, const Rect_s& shape, double margin, const Allowed_s& allowed) const {
+    return Along(
+        object, shape.Grown(margin), allowed, [this](const Rect_s& own) { return IsFree(own); }, 0, usualStep, margin);
 }
 
 namespace {
@@ -370,7 +406,8 @@ bool PlanRoom_c::HasLineBetween(const Vector_c& a, const Vector_c& b) const {
         const auto cell = cells.find(keyOf(cellOf(p.x), cellOf(p.y)));
         const auto isThere = [&around](const Segment_s& s) { return around.IsCrossedBy(s.a, s.b); };
         if (cell != cells.end() &&
-            (std::ranges::any_of(cell->second.lines, isThere) || std::ranges::any_of(cell->second.dimensions, isThere)))
+            (std::ranges::any_of(cell->second.lines, isThere) || std::ranges::any_of(cell->second.dimensions, isThere) ||
+             std::ranges::any_of(cell->second.others, isThere)))
             return true;
     }
     return false;
@@ -386,14 +423,16 @@ size_t PlanRoom_c::CountCovered(const std::vector<Rect_s>& words) const {
             const auto isCrossing = [&own](const Segment_s& s) { return own.IsCrossedBy(s.a, s.b); };
             texts += size_t(std::ranges::count_if(cell->second.texts, [&](const Rect_s& other) { return other.Touches(own); }));
             texts += size_t(std::ranges::count_if(cell->second.dimensions, isCrossing));
-            for (const Segment_s& s : cell->second.lines)
-                if (isCrossing(s)) covered.insert({s.a.x, s.a.y, s.b.x, s.b.y});
+            for (const auto* some : {&cell->second.lines, &cell->second.others})
+                for (const Segment_s& s : *some)
+                    if (isCrossing(s)) covered.insert({s.a.x, s.a.y, s.b.x, s.b.y});
         });
     return texts * asBadAsLines + covered.size();
 }
 
 std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const Allowed_s& allowed,
-                                          const std::function<bool(const Rect_s&)>& isFree, int row, double step) const {
+                                          const std::function<bool(const Rect_s&)>& isFree, int row, double step,
+                                          std::optional<double> marginOfNearest) const {
     if (allowed.from > Allowed_s().from || isSeenAtItsEndsAlone(object, view)) return {};  // it is wanted farther away, or led to an end
     const ViewMap_c map(view);
     const bool isBent = isFromAbove(view) && state().modelLibrary->IsPolybeam(object) && state().modelLibrary->IsConcrete(object);
@@ -442,8 +481,9 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
         const Rect_s own{at.x + shape.x0, at.y + shape.y0, at.x + shape.x1, at.y + shape.y1};
         const bool isBesideIt = acrossAt < low || acrossAt > high;
         if (isAskew && !row && isBesideIt && IsReadAsOfAnother(own, object, body)) return {};
-        if (!IsOnAnother(own, body) && !(isStrip && IsAlongAnother(own, body)) && isFree(own)) return at;
-        return {};
+        if (IsOnAnother(own, body) || (isStrip && IsAlongAnother(own, body)) || !isFree(own)) return {};
+        if (marginOfNearest && isBesideIt && IsNearerToAnother(own.Grown(-*marginOfNearest), object)) return {};
+        return at;
     };
     constexpr double apart = 0.5;
     const double middle = (from + to) / 2, reach = std::max((to - from) / 2 - halfAlong(along), 0.0);
@@ -452,7 +492,8 @@ std::optional<Vector_c> PlanRoom_c::Along(int object, const Rect_s& shape, const
     const double farthest = wanted == middle ? reach : 2 * reach;
     const auto isBeside = [&](double alongAt) { return std::abs(alongAt - middle) <= reach; };
     constexpr double roomier = 1.3, farthestRow = 30;
-    const bool hasFace = isFloor || (high - low > 2 * height && to - from > roomier * width);  // a plate or slab bears its mark
+    const bool isBow = isFromAbove(view) && (isAlongArc(object) || state().modelLibrary->IsPolybeam(object));  // with nothing inside it
+    const bool hasFace = isFloor || (!isBow && high - low > 2 * height && to - from > roomier * width);  // a plate or slab bears its mark
     const auto isOnIt = [&](const Vector_c& p) {  // not in an opening, nor beside a slab that goes round a corner
         std::array<int, 2> edges{};               // on either side: the view may end before the slab does
         for (const auto& [a, b] : outline)

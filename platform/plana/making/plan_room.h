@@ -30,7 +30,8 @@ public:
     // `words`: what a mark covers around its position, without the gaps between them
     bool CoversMuch(const Vector_c& at, const std::vector<Rect_s>& words) const;
     // `shape`: what the mark covers around its position.
-    std::optional<Vector_c> Beside(int object, const Rect_s& shape, const Allowed_s&) const;  // so near that it needs no leader line
+    std::optional<Vector_c> Beside(int object, const Rect_s& shape, double margin, const Allowed_s&) const;  // so near that it needs no
+                                                                                                             // leader line
     // The same where no room is: with lines between its words alone, or in a list with the marks that stand there, else over as few texts
     // and lines as possible. None: it has no body, or may not stand there. `margin`: between the rows.
     std::optional<Vector_c> Across(int object, const Rect_s& shape, const std::vector<Rect_s>& words, double margin,
@@ -43,6 +44,7 @@ private:
     struct Cell_s {
         std::vector<Rect_s> texts;
         std::vector<Segment_s> lines, dimensions;  // nobody can read these, or the mark on them: leader lines, too
+        std::vector<Segment_s> others;  // of the grid, sections, shapes, and what bears its mark: none beside them is read as theirs
     };
     void Add(const Segment_s&, std::vector<Segment_s> Cell_s::*kind = &Cell_s::lines);
     void AddPart(const drPart_s&);
@@ -57,8 +59,10 @@ private:
     bool IsOnAnother(const Rect_s& text, const Rect_s& body) const;
     bool IsAlongAnother(const Rect_s& text, const Rect_s& body) const;
     bool IsReadAsOfAnother(const Rect_s& text, int object, const Rect_s& body) const;
+    bool IsNearerToAnother(const Rect_s& text, int object) const;  // without its margin
     std::optional<Vector_c> Along(int object, const Rect_s& shape, const Allowed_s&, const std::function<bool(const Rect_s&)>& isFree,
-                                  int row = 0, double step = usualStep) const;  // away from the part
+                                  int row = 0, double step = usualStep,               // away from the part
+                                  std::optional<double> marginOfNearest = {}) const;  // then no other part may be nearer to the text
     std::unordered_map<int64_t, Cell_s> cells;
     mutable std::unordered_map<int, std::vector<Segment_s>> edges;  // of each part, which its mark asks for several times
     std::vector<Rect_s> faces;                                      // of walls and slabs, large enough for a mark

@@ -122,7 +122,7 @@ PlanPlace_s placeInPlan(const InPlan_s& own, const PlanRoom_c& room, const std::
     constexpr double readable = 20;  // among many leader lines; else it stays at its part
     const drMark_s* mark = own.mark;
     const Rect_s shape = own.shape.Grown(own.margin);
-    const auto beside = [&](const Rect_s& as) { return room.Beside(mark->model, as.Grown(own.margin), allowed); };
+    const auto beside = [&](const Rect_s& as) { return room.Beside(mark->model, as, own.margin, allowed); };
     const auto around = [&](const Allowed_s& where) { return room.Around(own.tip, shape, own.leader, where); };
     const bool mayStay = mark && mark->kind != 1 && isAtOnePlace(*mark, own.view);
     if (const auto at = mayStay ? beside(own.shape) : std::nullopt) return {at, true};
