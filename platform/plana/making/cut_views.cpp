@@ -13,9 +13,12 @@
 #include <vector>
 
 #include "corpa/model/model.h"
+#include "corpa/objects/movement.h"
+#include "geometry/matrix_math.h"
 #include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/copies.h"
+#include "plana/making/grid_turns.h"
 #include "plana/making/making.h"
 #include "plana/making/roles.h"
 #include "plana/making/settings.h"
@@ -230,6 +233,21 @@ void moveWithDetails(drView_s view, const Vector_c& way) {
     }
     for (const int id : baseViewsOf(view.id).value_or(std::set<int>()))
         if (const drView_s* base = state().current->ViewById(id)) moveWithDetails(*base, way);
+}
+
+void turnInModel(int viewId, const geoMatrix4x3_t& by) {
+    drView_s view = *state().current->ViewById(viewId);
+    for (drCoordinateSystem_s* system : {&view.system, &view.display_system})
+        for (Vector_c* p : {&system->origin, &system->xPoint, &system->yPoint}) *p = geometry::TransformPoint(by, *p);
+    state().current->store.Update(view);
+    std::set<int> others = baseViewsOf(viewId).value_or(std::set<int>());
+    const auto add = [&others](const auto* mark) {
+        if (mark && !mark->drawing) others.insert(mark->made_view);
+    };
+    for (const int id : all().GetObjectIds(GR_O_DETAIL_MARK, view.world)) add(state().current->store.Get<drDetailMark_s>(id));
+    for (const int id : all().GetObjectIds(GR_O_SECTION_MARK, view.world)) add(state().current->store.Get<drSectionMark_s>(id));
+    for (const int id : others)
+        if (id != viewId && state().current->ViewById(id)) turnInModel(id, by);
 }
 
 void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& mark) {
@@ -457,14 +475,29 @@ Boxes_t boxesAround(const drView_s& view) {
     return boxes;
 }
 
+void turnSection(drSectionMark_s mark, const GridTurn_s& turn, const drView_s& source) {
+    const geoTransformation_t system = systemOf(source.system);
+    geoMatrix4x3_t inSource = model::objects::Rotation({}, {0, 0, 1}, turn.angle);
+    inSource.t = turn.Place({});
+    turnInModel(mark.made_view, geometry::After(system.toGlobal, geometry::After(inSource, system.toLocal)));
+    for (Vector_c* p : {&mark.start, &mark.end}) *p = turn.Place(*p);
+    state().current->store.Update(mark);
+    postChange(mark.id);
+}
+
 }  // namespace
 
 void followSections(const drView_s& before, const drView_s& now) {
     const std::vector<drSectionMark_s> marks = sectionsIn(now);
     if (marks.empty() || isTurned(before, now)) return;
     DrawingDb_c& db = *state().current;
+    const GridTurns_c turns(now);
     const Boxes_t former = notedBoxes(db, now.id), boxes = boxesAround(now);
     for (const drSectionMark_s& mark : marks) {
+        if (const GridTurn_s* turn = turns.Of(geometry::Normalised(mark.end - mark.start))) {
+            turnSection(mark, *turn, now);
+            continue;
+        }
         Strip_c strip(mark, *db.ViewById(mark.made_view));
         for (const auto& [part, box] : boxes)
             if (const auto was = former.find(part); was != former.end()) strip.Add(was->second, box);

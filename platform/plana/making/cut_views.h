@@ -17,7 +17,8 @@ void showMarkedArea(const drDetailMark_s& before, const drDetailMark_s& now);  /
 // Sections that are marked in a plan or elevation go with what they show, and those whose lines ran through all of it still do. `now` is
 // not stored yet.
 void followSections(const drView_s& before, const drView_s& now);
-void moveWithDetails(drView_s, const Vector_c& way);  // in the model
+void moveWithDetails(drView_s, const Vector_c& way);   // in the model
+void turnInModel(int view, const geoMatrix4x3_t& by);  // with all that was cut out of it
 
 void deleteCutView(int view);                    // with its marks
 bool holdsWorkOfTheUser(const drView_s&);        // texts, symbols, dimensions by hand, and views cut out of it

@@ -173,6 +173,11 @@ bool tieToRound(drDimension_s& d, const drView_s& view, const std::vector<Featur
 
 }  // namespace
 
+bool isBetweenGridLines(const drDimension_s& d) {
+    constexpr int angle = 3;
+    return d.main_type == angle && std::ranges::all_of(d.points, [&d](const Vector_c& leg) { return runsAlongGrid(d, leg); });
+}
+
 void tie(drDimension_s& d) {
     const drView_s* view = state().current ? state().current->View(d.view) : nullptr;
     constexpr int angle = 3, radius = 4;
@@ -778,6 +783,33 @@ std::vector<GridChain_s> chainsIn(int world, bool isKept) {  // straight ones, m
 
 bool isSameSide(const Vector_c& a, const Vector_c& b) { return Dot(a, b) > 0.999; }
 
+// Lines that lie askew end at different depths: the length of all bays stands beyond theirs nevertheless.
+void keepWholeOutside(const drView_s& view, double step) {
+    const ViewMap_c map(view);
+    const auto levelOf = [&map](const GridChain_s& chain) {
+        const auto* first = state().current->store.Get<drDimension_s>(all().GetMembers(chain.set).front());
+        return reachOnPaper(map, first->reference, chain.out) + first->distance;
+    };
+    std::vector<Vector_c> ends;
+    for (const drGridLine_s& line : gridLinesIn(view.world)) ends.insert(ends.end(), line.points.begin(), line.points.end());
+    std::vector<GridChain_s> chains = chainsIn(view.world, false);
+    std::erase_if(chains, [&ends](const GridChain_s& chain) {
+        const bool isAskew = std::min(std::abs(chain.out.x), std::abs(chain.out.y)) > 1e-6;
+        return !isAskew || hasHandPlace(chain.set) || chain.Holds(ends) < chain.points.size();
+    });
+    for (const GridChain_s& whole : chains)
+        for (const GridChain_s& bays : chains) {
+            const bool isWhole = whole.points.size() == 2 && bays.points.size() > 2 && bays.Holds(whole.points) == 2;
+            if (!isWhole || !isSameSide(whole.out, bays.out)) continue;
+            const double farther = levelOf(bays) + step - levelOf(whole);
+            for (const int id : std::abs(farther) > 0.01 ? all().GetMembers(whole.set) : Ids_t())
+                if (drDimension_s d; all().ReadRecord(id, d)) {
+                    d.distance += farther;
+                    state().current->store.Update(d);
+                }
+        }
+}
+
 // Across the lines of each direction, to the sides that are `wanted`
 void dimensionGrids(const drView_s& view, const drDrawing_s& d, const std::function<bool(const Vector_c& out, bool overall)>& wanted = {}) {
     const GridChains_s chains(view, d);
@@ -820,6 +852,7 @@ void dimensionGrids(const drView_s& view, const drDrawing_s& d, const std::funct
         if (sides != 1) dimension(ends[0], -along);
         if (sides) dimension(ends[1], along);
     }
+    keepWholeOutside(view, chains.step);
 }
 
 // How the lines of the grid in a view have changed
@@ -840,14 +873,39 @@ public:
         areSame = lines.size() == before.size() && lines.size() == now.size();
         hasMoved = !areSame || standing.size() != lines.size();
     }
-    Vector_c Follow(const Vector_c& p) const {  // the end of a line. In a plan also what was picked on it: elsewhere that may mean the part
+    // The end of a line. In a plan also what was picked on it, or on the crossing of two: elsewhere that may mean the part
+    Vector_c Follow(const Vector_c& p) const {
         for (const Line_s& line : lines)
             for (size_t end = 0; end < 2; ++end)
                 if (line.from[end] == p) return line.to[end];
-        Vector_c now = p;
+        std::vector<Ends_t> through;
         for (const Line_s& line : lines)
-            if (isPlan && IsOn(line.from, p) && !IsOn(line.to, now, 0.01)) now = Foot(line.to, now);
-        return now;
+            if (isPlan && IsOn(line.from, p)) through.push_back(line.to);
+        if (std::ranges::all_of(through, [&p](const Ends_t& line) { return IsOn(line, p, 0.01); })) return p;
+        for (const Ends_t& line : through)
+            if (const double sine = geometry::Cross(Run(through[0]), Run(line)).z; std::abs(sine) > 0.01)
+                return through[0][0] + Run(through[0]) * (geometry::Cross(line[0] - through[0][0], Run(line)).z / sine);
+        return Foot(through[0], p);
+    }
+    // The leg of an angle between lines goes on running along its own, from where they cross now.
+    std::optional<Vector_c> FollowLeg(const Vector_c& leg, const Vector_c& centre, const Vector_c& now) const {
+        const auto runsAlong = [&](const Line_s& line) { return IsOn(line.from, leg) && IsOn(line.from, centre); };
+        const auto line = std::ranges::find_if(lines, runsAlong);
+        if (line == lines.end()) return {};
+        return now + NearerTo(leg - centre, Run(line->to)) * geometry::Distance(leg, centre);
+    }
+    // A chain across lines that have turned turns with them.
+    Vector_c TurnOut(const Vector_c& out, const std::vector<Vector_c>& points) const {
+        std::optional<Vector_c> turned;
+        for (const Line_s& line : lines) {
+            const double side = Dot(Run(line.from), out);
+            if (std::abs(side) < 1 - 1e-8 || std::ranges::none_of(points, [&](const Vector_c& p) { return IsOn(line.from, p); })) continue;
+            const bool isAtEnd = std::ranges::any_of(points, [&](const Vector_c& p) { return std::ranges::count(line.from, p) > 0; });
+            const Vector_c now = isAtEnd ? Run(line.to) * (side > 0 ? 1 : -1) : NearerTo(out, Run(line.to));
+            if (turned && geometry::Distance(*turned, now) > 1e-6) return out;  // they are lines of several grids
+            turned = now;
+        }
+        return turned && geometry::Distance(*turned, out) > 1e-7 ? *turned : out;
     }
     bool WasOn(const Vector_c& p) const {
         return std::ranges::any_of(lines, [&p](const Line_s& line) { return IsOn(line.from, p); });
@@ -875,6 +933,7 @@ private:
         Ends_t from, to;
     };
     static Vector_c Run(const Ends_t& line) { return geometry::Normalised(line[1] - line[0]); }
+    static Vector_c NearerTo(const Vector_c& way, const Vector_c& run) { return Dot(way, run) < 0 ? -run : run; }
     static Vector_c Foot(const Ends_t& line, const Vector_c& p) { return line[0] + Run(line) * Dot(p - line[0], Run(line)); }
     static bool IsOn(const Ends_t& line, const Vector_c& p, double same = 0.5) { return geometry::Distance(Foot(line, p), p) < same; }
     std::vector<Line_s> lines;
@@ -890,12 +949,14 @@ GridMoves_s movePoints(const drView_s& view, const GridMove_c& move) {
         const bool isAngle = d.main_type == 3;
         if (isAngle && (isCentreTied(d) || !move.WasOn(d.centre))) continue;
         const Vector_c way = isAngle ? move.Follow(d.centre) - d.centre : Vector_c();  // the legs go with the crossing
-        bool isChanged = false;
+        const auto isOnLine = [&](const Vector_c& leg) { return move.FollowLeg(leg, d.centre, d.centre).has_value(); };
+        bool isChanged = !(way == Vector_c()) && std::ranges::all_of(d.points, isOnLine);
         for (size_t i = 0; i < d.points.size(); ++i) {
             const bool isSloping = i < d.bases.size() && isOnSlope(d.bases[i].word);  // where a line of the grid may tell the level
             if (i < d.objects.size() && d.objects[i] && !isSloping) continue;
-            Vector_c now = move.Follow(d.points[i]);
-            if (now == d.points[i]) now += way;
+            const auto onItsLine = isAngle ? move.FollowLeg(d.points[i], d.centre, d.centre + way) : std::nullopt;
+            Vector_c now = onItsLine.value_or(move.Follow(d.points[i]));
+            if (!onItsLine && now == d.points[i]) now += way;
             const bool isGone =
                 d.main_type <= 2 && i < d.bases.size() && !isSloping && move.IsGone(d.points[i], {d.direction.y, -d.direction.x, 0});
             if (now == d.points[i] && !isGone) continue;
@@ -905,6 +966,7 @@ GridMoves_s movePoints(const drView_s& view, const GridMove_c& move) {
             if (isGone) d.bases[i].word = GONE_LINE;
         }
         if (!isChanged) continue;
+        if (d.main_type <= 2) d.direction = move.TurnOut(d.direction, before.points);
         d.centre += way;
         d.reference += way;
         moved.sets.insert(d.set);
@@ -985,6 +1047,7 @@ GridMoves_s moveGrids(int viewId, const drDrawing_s& d) {
     if (move.hasMoved) followGridInGroups(viewId, move.standing);
     if (move.areSame && std::ranges::all_of(own, isInOrder)) {
         for (const GridChain_s& chain : own) placeLine(*state().current->store.Get<drDimensionSet_s>(chain.set));
+        keepWholeOutside(view, GridChains_s(view, d).step);
         return moved;
     }
     // What the user has deleted doesn't come back with another line, and what he has changed gets its place.

@@ -202,6 +202,7 @@ void giveSetPoints(int set, const std::vector<Feature_s>&);              // in o
 void orderSet(int set);                                                  // when its dimensions count from one point now, or no longer
 void nameGridLines(int set);                                             // under the dimensions between them
 void tie(drDimension_s&);                                          // its points to what lies under them; last the centre, if it has one
+bool isBetweenGridLines(const drDimension_s&);                     // an angle that tells how two of them cross
 bool isCentreTied(const drDimension_s&);                           // that of an angle, a radius or an arc
 bool isLegAimed(const drDimension_s&, size_t point);               // of an angle: it is no corner, but runs to the one that it is tied to
 void tieMoved(drDimension_s&);                                     // the same; edges and grid lines that it measures are no such places

@@ -31,6 +31,7 @@
 #include "plana/making/bearer.h"
 #include "plana/making/cut_views.h"
 #include "plana/making/features.h"
+#include "plana/making/grid_turns.h"
 #include "plana/making/making.h"
 #include "plana/making/plan_detail.h"
 #include "plana/making/shapes.h"
@@ -496,13 +497,25 @@ bool isDropPanel(int panel) {
     });
 }
 
+namespace {
+
+void followTurnedLine(const drView_s& view, const std::vector<GridLine_s>& lines) {
+    const auto line = std::ranges::find(lines, gridPlaneOf(view), &GridLine_s::plane);
+    const Vector_c sight = geometry::TransformDirection(systemOf(view.system).toGlobal, {0, 0, 1});
+    if (!gridPlaneOf(view) || line == lines.end() || line->axis == upwards || std::abs(sight.z) > 0.001) return;
+    if (std::abs(geometry::Dot(geometry::Normalised(line->b - line->a), sight)) > 0.001) turnWithLine(view.id, *line);
+}
+
+}  // namespace
+
 void followGridPlanes() {
     DrawingDb_c& db = *state().current;
     const std::vector<GridLine_s> lines = gridLines();
     for (const int id : all().GetViews()) {
         const drView_s* shown = db.ViewById(id);
         if (!shown || shown->part_id || shown->view_type != GR_V_MODEL || !shown->curve.empty() || cutsOut(*shown)) continue;
-        const drView_s view = *shown;
+        followTurnedLine(*shown, lines);
+        const drView_s view = *db.ViewById(id);
         const geoMatrix4x3_t toGlobal = systemOf(view.system).toGlobal;
         const Vector_c normal = geometry::TransformDirection(toGlobal, {0, 0, 1});
         const auto isParallel = [&normal](const GridLine_s& line) {

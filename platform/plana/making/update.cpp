@@ -31,6 +31,7 @@
 #include "plana/making/cut_views.h"
 #include "plana/making/equal_marks.h"
 #include "plana/making/features.h"
+#include "plana/making/grid_turns.h"
 #include "plana/making/hand_places.h"
 #include "plana/making/hand_shapes.h"
 #include "plana/making/left_places.h"
@@ -318,7 +319,7 @@ bool followCentre(drDimension_s& d, const drDimension_s& before, const drView_s&
                 d.points[i] += d.centre - before.centre;  // what it tells stays the same
             }
         }
-    } else if (d.points != before.points) {
+    } else if (d.points != before.points && !isBetweenGridLines(d)) {  // whose centre has moved with these
         const auto goesAlong = [&](size_t i) { return geometry::Distance(wayOf(i), wayOf(0)) < 0.01; };
         bool isMoved = true;
         for (size_t i = 1; i < last; ++i) isMoved &= goesAlong(i);
@@ -338,31 +339,47 @@ bool followCentre(drDimension_s& d, const drDimension_s& before, const drView_s&
     return d.main_type != 3 || std::ranges::none_of(d.points, [&d](const Vector_c& p) { return geometry::Distance(p, d.centre) < 0.01; });
 }
 
-// Chains that run from their first point to the last one, neither level nor upright, go on telling how far these are apart.
+// Chains that run from their first point to the last one, neither level nor upright, go on telling how far these are apart. So do all
+// others when their grid is turned.
 class Slopes_c {
 public:
-    explicit Slopes_c(int world) {
-        for (const int set : all().GetObjectIds(GR_O_DIM_SET, world)) {
+    explicit Slopes_c(const drView_s& view) : turns(view) {
+        for (const int set : all().GetObjectIds(GR_O_DIM_SET, view.world)) {
             const Vector_c up = UpOf(set), way = WayOf(set);
             const bool isAskew = std::min(std::abs(up.x), std::abs(up.y)) > 1e-6;
-            if (isAskew && geometry::Length(way) > 10 && std::abs(geometry::Dot(way, up)) < 0.6) before[set] = {way, IsInLine(set, up)};
+            if (geometry::Length(way) <= 10) continue;
+            if (isAskew && std::abs(geometry::Dot(way, up)) < 0.6) before[set] = {way, IsInLine(set, up)};
+            if (!turns.All().empty()) upright[set] = {way, up};
         }
     }
     void Follow(int set) const {
         const Vector_c now = geometry::Normalised(WayOf(set));
-        if (!before.contains(set) || now == Vector_c()) return;
+        if (now == Vector_c() || TurnWithGrid(set, now) || !before.contains(set)) return;
         const Slope_s& slope = before.at(set);
         const bool isLeft = geometry::Cross(slope.way, UpOf(set)).z > 0;
         const Vector_c up = isLeft ? Vector_c{-now.y, now.x, 0} : Vector_c{now.y, -now.x, 0};
         if (slope.isInLine && !IsInLine(set, up)) return;  // a row of holes has become two
+        Turn(set, up);
+    }
+
+private:
+    bool TurnWithGrid(int set, const Vector_c& now) const {
+        const auto was = upright.find(set);
+        if (was == upright.end()) return false;
+        const auto& [way, up] = was->second;
+        if (geometry::Distance(UpOf(set), up) > 1e-7) return true;  // its lines have turned it already
+        const auto turn = std::ranges::find_if(turns.All(), [&](const GridTurn_s& one) { return one.Explains(way, now); });
+        if (turn == turns.All().end()) return false;
+        Turn(set, turn->Of(up));
+        return true;
+    }
+    static void Turn(int set, const Vector_c& up) {
         for (const int id : all().GetMembers(set))
             if (drDimension_s d; all().ReadRecord(id, d)) {
                 d.direction = up;
                 state().current->store.Update(d);
             }
     }
-
-private:
     static const drDimension_s* MemberOf(int set, bool isLast) {
         const Ids_t members = all().GetMembers(set);
         const auto* d = members.empty() ? nullptr : state().current->store.Get<drDimension_s>(isLast ? members.back() : members.front());
@@ -386,6 +403,8 @@ private:
         bool isInLine;  // all of its points
     };
     std::map<int, Slope_s> before;
+    const GridTurns_c turns;
+    std::map<int, std::pair<Vector_c, Vector_c>> upright;  // ways and directions of all chains, where a grid has turned
 };
 
 // Lines of chains that run beyond the parts of a view stay there when what they measure moves inside, and go out with a border that does.
@@ -482,6 +501,7 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
     };
     std::set<std::pair<int, int>> lost{{0, GONE_LINE}};  // object and word
     std::vector<int> orphans, gone, left;
+    std::map<int, drDimension_s> moved;  // as they were
     std::set<int> sets = grid.sets;
     for (const int id : all().GetObjectIds(GR_O_DIMENSION, view.world)) {
         drDimension_s d;
@@ -551,7 +571,7 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
         const bool isNewlyAdrift = noteIfAdrift(id, hasLeftEdge);
         if (isNewlyAdrift || (!isOnShape && (hasMoved || hasMovedWithGrid) && isAdrift(d, original))) left.push_back(id);
         if (!hasMoved && !hasMovedWithGrid) continue;
-        signMoves(d, original);
+        moved.emplace(id, original);
         db.store.Update(d);
         if (!hasMoved) continue;
         sets.insert(d.set);
@@ -559,6 +579,11 @@ void followDimensions(const drView_s& viewBefore, const drView_s& view, const Gr
     }
     for (const int id : sets)  // what has lost a point runs as before
         if (std::ranges::none_of(orphans, [id](int dimension) { return all().GetDimensionSetOf(dimension) == id; })) slopes.Follow(id);
+    for (const auto& [id, original] : moved)
+        if (drDimension_s d; all().ReadRecord(id, d)) {
+            signMoves(d, original);
+            db.store.Update(d);
+        }
     const auto figuresOf = [](int set) {  // that the user has put there
         std::vector<std::string> figures;
         for (const int id : isSetKept(set) ? all().GetMembers(set) : std::vector<int>())
@@ -652,7 +677,7 @@ void followParts(const drView_s& viewBefore, const drView_s& view, const std::se
     DrawingDb_c& db = *state().current;
     const ViewMap_c map(view);
     bringBackLost(view);
-    const Slopes_c slopes(view.world);
+    const Slopes_c slopes(view);
     followWhatTheySurround(viewBefore, view);
     followDimensions(viewBefore, view, moveGrids(view.id, db.Properties()), slopes, shapes);  // lines of the grid take parts along
     followLevels(view);
