@@ -283,3 +283,41 @@ TEST(TypedAndClicked, AHandleIsThatOfTheFloorInFront) {
         }
     }
 }
+
+TEST(TypedAndClicked, AWallThatIsCombinedAgainHasItsWindowWhereItWasAndNothingIsSaid) {
+    System system;
+    system.NewModel("window", false);
+    play({"action ConcretePanelProperties",
+          "set diaConcretePanel profile 3000*200",
+          "set diaConcretePanel position_plane Middle",
+          "push diaConcretePanel ok",
+          "action CreateConcretePanel",
+          "keyin !0,0,0",
+          "keyin !8000,0,0",
+          "keyin !8000,0,0",
+          "action Interrupt",
+          "action WorkPlaneByThreePoints",
+          "keyin !0,0,0",
+          "keyin !1000,0,0",
+          "keyin !0,0,1000",
+          "action CutWithPolygon",
+          "pick \"View_01 window_1\" 500 0 100",
+          "keyin !2000,0,900",
+          "keyin !3200,0,900",
+          "keyin !3200,0,2100",
+          "keyin !2000,0,2100",
+          "keyin !2000,0,900",
+          "action Interrupt",
+          "action WorkPlaneByThreePoints",
+          "keyin !0,0,0",
+          "keyin !1000,0,0",
+          "keyin !0,1000,0",
+          "action Split",
+          "pick \"View_01 window_1\" 500 0 100",
+          "keyin !3500,0,0",
+          "action Interrupt"});
+    told.clear();
+    play({"action Combine", "pick \"View_01 window_1\" 7000 0 100", "pick \"View_01 window_1\" 500 0 100", "action Interrupt"});
+    EXPECT_EQ(model::store::Db().Count(DB_PART), 1u);
+    EXPECT_EQ(told.find("Cuts don't lie"), told.npos) << told;
+}

@@ -18,6 +18,7 @@ namespace {
 
 struct Found_s {
     ChangedCuts_s cuts;
+    std::set<int> combined;  // until the commit
 };
 ChangedCuts_s& found() { return perModel<Found_s>().cuts; }
 
@@ -62,7 +63,9 @@ std::set<int> partsChangedBy(std::span<const store::Change_s> changes) {
 
 void NoteChangedCuts(std::span<const store::Change_s> changes) {
     std::map<int, Kinds_t> now;
-    for (const int id : partsChangedBy(changes)) now.emplace(id, kindsOf(id));
+    const std::set<int> combined = std::exchange(perModel<Found_s>().combined, {});
+    for (const int id : partsChangedBy(changes))
+        if (!combined.contains(id)) now.emplace(id, kindsOf(id));
     if (now.empty()) return;
     const store::FormerRows_c former(db(), changes);
     for (const auto& [id, kinds] : now) {
@@ -77,6 +80,7 @@ void NoteChangedCuts(std::span<const store::Change_s> changes) {
     }
 }
 
+void NoteCombined(int part) { perModel<Found_s>().combined.insert(part); }
 void NoteUndecidedCut(int part) { addOnce(found().otherwise, part); }
 void NoteHolesInDoubt(int plate) { addOnce(found().drilled, plate); }
 void NoteRowOfHoles(int bar) { addOnce(found().inRows, bar); }

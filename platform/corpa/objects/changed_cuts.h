@@ -16,6 +16,7 @@ struct ChangedCuts_s {
     Ids_t inRows;             // bars with a row of holes that has stayed even, not gone along with their end
 };
 void NoteChangedCuts(std::span<const store::Change_s>);  // of a commit
+void NoteCombined(int part);                             // with another one: it has the cuts of both, where they were
 void NoteUndecidedCut(int part);                         // its legs ask for different places
 void NoteHolesInDoubt(int plate);
 void NoteRowOfHoles(int bar);

@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/adaptivity.h"
+#include "corpa/objects/changed_cuts.h"
 #include "corpa/objects/changes.h"
 #include "corpa/objects/divided_bars.h"
 #include "corpa/objects/divisions.h"
@@ -1001,6 +1002,7 @@ int ObjectChanges_i::Combine(int a, int b) {
               far > length ? OuterEnd_s{&other, &second, !isAlong} : OuterEnd_s{&one, &first, false});
     Update(whole);
     NoteTakenIn(a, isBehind, b);
+    NoteCombined(a);
     Erase(b);
     joinTreatments(a, {&facesOfFirst, &facesOfSecond}, treatmentsOfSecond);
     joinChamfers(a);
