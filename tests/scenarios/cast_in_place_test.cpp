@@ -1288,6 +1288,77 @@ TEST_F(CastInPlace, BarsOverAColumnStayThereInALongerFloorThoughABeamLiesBetween
     EXPECT_EQ(Reach(bars, &Vector_c::y), before);
 }
 
+// Rows to all sides, studs slantwise and a row along a side farther out; links at the end of a wall; some at an edge, and along a strip.
+TEST_F(CastInPlace, LinksAroundAColumnGoWithItAsAWhole) {
+    Create("Slab", {"profile 250", "position_depth Behind"}, {"0,0,3000", "14000,0,3000", "14000,12000,3000", "0,12000,3000", "0,0,3000"});
+    const auto column = [](const std::string& at) {
+        return "objects " + std::to_string(Create("Column", {"profile 400*400", "bottom 0", "top 2750"}, {at + ",0"}));
+    };
+    const std::string inner = column("4000,6000"), outer = column("4000,300"), next = column("8000,6000"),
+                      wall = "objects " +
+                             std::to_string(Create("Panel", {"profile 2750*240"}, {"11000,1000,0", "11000,6000,0", "11000,6000,0"}));
+    const auto links = [](const std::string& a, const std::string& b, const std::string& last) {
+        return Bars("2000 0 2900", {a + ",3000", a + ",2750", b + ",2750", b + ",3000", b + ",3000", a + ",3000", last + ",3000"});
+    };
+    const auto studs = [](const std::string& at, const std::string& last) {
+        return Bars("2000 0 2900", {at + ",2750", at + ",3000", at + ",3000", at + ",2750", last + ",2750"});
+    };
+    const Ids_t around{links("4300,5850", "4300,6150", "4900,5850"),
+                       links("3850,6300", "4150,6300", "3850,6900"),
+                       studs("3750,5750", "3300,5300"),
+                       links("4500,5400", "4750,5400", "4500,6600"),
+                       studs("4300,300", "4900,300"),
+                       links("3850,600", "4150,600", "3850,1200"),
+                       links("10850,6100", "11150,6100", "10850,6700"),
+                       links("11200,5500", "11200,5800", "11800,5500"),
+                       links("4250,6000", "4250,6200", "7750,6000")};
+    using Points_t = std::vector<std::vector<db_polygon_s>>;
+    const auto points = [&around] {
+        Points_t all;
+        for (const int id : around) all.push_back(model::store::Db().Get<db_rebar_s>(id)->polygons);
+        return all;
+    };
+    const auto haveGone = [](const std::vector<db_polygon_s>& then, const std::vector<db_polygon_s>& now, const Vector_c& by) {
+        for (size_t i = 0; i < now.size(); ++i)
+            for (size_t k = 0; k < now[i].points.size(); ++k)
+                if (geometry::Distance(now[i].points[k], then[i].points[k] + by) > 1) return false;
+        return true;
+    };
+    struct Case_s {
+        const std::string& what;
+        Vector_c by;
+        const char* expected;  // of each row: whether it goes along, stays, or gets longer
+    };
+    for (const auto& [what, by, expected] : {Case_s{inner, {500, 0, 0}, "gggg----~"},
+                                             {inner, {0, -300, 0}, "gggg-----"},
+                                             {outer, {50, 0, 0}, "----gg---"},
+                                             {next, {300, 0, 0}, "--------~"},
+                                             {wall, {200, 0, 0}, "------gg-"},
+                                             {wall, {0, 200, 0}, "------gg-"}}) {
+        const Points_t then = points();
+        Move(what, by.x != 0 ? "dx " + std::to_string(int(by.x)) : "dy " + std::to_string(int(by.y)));
+        const Points_t now = points();
+        std::string found;
+        for (size_t i = 0; i < now.size(); ++i) found += haveGone(then[i], now[i], by) ? 'g' : haveGone(then[i], now[i], {}) ? '-' : '~';
+        EXPECT_EQ(found, expected) << what << ' ' << by.x << ' ' << by.y;
+    }
+}
+
+TEST_F(CastInPlace, StripsOfAFloorGoOnMeetingThoughExtraBarsBesideThemGoWithTheirColumn) {
+    Create("Slab", {"profile 250", "position_depth Behind"}, {"0,0,3000", "12000,0,3000", "12000,12000,3000", "0,12000,3000", "0,0,3000"});
+    const std::string column = "objects " + std::to_string(Create("Column", {"profile 400*400", "bottom 0", "top 2750"}, {"6000,6000,0"}));
+    const auto row = [](const std::string& from, const std::string& to, const std::string& y, const std::string& last) {
+        const std::string start = from + ',' + y + ",3000", end = to + ',' + y + ",3000";
+        return Bars("3000 0 2900", {start, end, end, start, from + ',' + last + ",3000"});
+    };
+    const int before = row("0", "12000", "0", "7250"), behind = row("0", "12000", "7250", "12000"),
+              extra = row("4800", "7200", "4800", "7200");
+    Move(column, "dy 400");
+    EXPECT_EQ(Reach(before, &Vector_c::y), std::pair(0L, 7250L));
+    EXPECT_EQ(Reach(behind, &Vector_c::y), std::pair(7250L, 12000L));
+    EXPECT_EQ(Reach(extra, &Vector_c::y), std::pair(5200L, 7600L));
+}
+
 TEST_F(CastInPlace, BarsBesideAnOpeningAndOverAColumnGoEachForItselfThoughTheyBeginAtOneLine) {
     const int floor = Create("Slab", {"profile 200", "position_depth Behind"},
                              {"0,0,3000", "12000,0,3000", "12000,12000,3000", "0,12000,3000", "0,0,3000"});

@@ -43,10 +43,14 @@ End_s endOf(int bar, Laps_c::Place_e place) {
                                 : End_s{bar, place, line[0], -geometry::Normalised(row), geometry::Length(row), line[1] - line[0]};
 }
 
-bool areBeside(const End_s& a, const End_s& b) {  // at least half of the narrower row
+double sharedWidth(const End_s& a, const End_s& b) {  // along the bars of two rows
     const double width = geometry::Length(a.across), other = Dot(b.across, geometry::Normalised(a.across)),
                  from = Dot(b.at - a.at, geometry::Normalised(a.across)), to = from + other;
-    return std::min(width, std::max(from, to)) - std::max(0.0, std::min(from, to)) > std::min(width, std::abs(other)) / 2;
+    return std::min(width, std::max(from, to)) - std::max(0.0, std::min(from, to));
+}
+
+bool areBeside(const End_s& a, const End_s& b) {  // at least half of the narrower row
+    return sharedWidth(a, b) > std::min(geometry::Length(a.across), std::abs(Dot(b.across, geometry::Normalised(a.across)))) / 2;
 }
 
 bool arePieces(const End_s& a, const End_s& b) {  // of rows that pass an opening, not some bars at its edge
@@ -163,6 +167,18 @@ Laps_c::Laps_c(const Ids_t& bars, const Shapes_t& part, const std::vector<Change
             if (!a.IsOfRow()) lapping.insert({{a.bar, b.bar}, {b.bar, a.bar}});
             if (!(a.IsOfRow() ? areEachForItself(a, b) : areHeld(a, b))) laps.push_back({a, b, *lap});
         }
+    // A strip that another one continues, bar beside bar, stays with that, though shorter bars over a column end there, too.
+    const auto continues = [&](const End_s& row, const Lap_s& with) {
+        return std::ranges::any_of(laps, [&](const Lap_s& lap) {
+            const End_s& next = isAt(lap.a, row) ? lap.b : lap.a;
+            const End_s& shorter = isAt(with.a, row) ? with.b : with.a;
+            return (isAt(lap.a, row) || isAt(lap.b, row)) && sharedWidth(row, next) > 2 * sharedWidth(row, shorter);
+        });
+    };
+    std::vector<Lap_s> kept;
+    std::ranges::copy_if(laps, std::back_inserter(kept),
+                         [&](const Lap_s& lap) { return !lap.a.IsOfRow() || !(continues(lap.a, lap) || continues(lap.b, lap)); });
+    laps = std::move(kept);
     const auto isAtOpening = [&](const End_s& row) {
         return std::ranges::any_of(trimmedBy(row), [&](const auto& trimmed) {
             const geometry::Extrema_c hole = BoxOf(openings[trimmed.first].before, {row.at, row.out, {}, {}, {}, {}});

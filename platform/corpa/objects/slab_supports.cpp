@@ -68,6 +68,60 @@ std::optional<double> shiftOf(const std::vector<Change_s>& supports, const Vecto
     return shift ? shift : shiftAbove;
 }
 
+geometry::Extrema_c boxOfRow(const db_rebar_s& bars, const Shape_s& axes) {  // from its first bar to its last one
+    geometry::Extrema_c box;
+    for (const std::vector<Vector_c>& line : {bars.polygons[0].points, LastOfRow(bars)})
+        for (const Vector_c& p : line) box.Add(axes.ToLocal(p));
+    return box;
+}
+
+// Links or studs that stand in the slab, as against punching
+bool areUpright(const db_rebar_s& bars, const Shape_s& slab) {
+    constexpr double widest = 1000;
+    if (IsFlatMesh(bars) || bars.polygons[0].points.size() < 2) return false;
+    geometry::Extrema_c bar;
+    for (const Vector_c& p : bars.polygons[0].points) bar.Add(slab.ToLocal(p));
+    const Vector_c size = bar.max - bar.min;
+    return size.z > (slab.high.z - slab.low.z) / 2 && std::hypot(size.x, size.y) < widest;
+}
+
+// The column or wall beside which a whole row of them stands. Null: there is none, or it leads on to another one.
+const Change_s* columnOf(const db_rebar_s& bars, const Shape_s& slab, const std::vector<Change_s>& supports) {
+    constexpr double farthest = 2000, lowest = 1000;
+    const geometry::Extrema_c row = boxOfRow(bars, slab);
+    const Change_s* found = nullptr;
+    for (const double x : {row.min.x, row.max.x})
+        for (const double y : {row.min.y, row.max.y}) {
+            const Change_s* its = nullptr;
+            double nearest = farthest;
+            for (const Change_s& support : supports) {
+                const geometry::Extrema_c box = BoxOf(support.before, slab);
+                const double distance =
+                    std::hypot(std::max({box.min.x - x, x - box.max.x, 0.0}), std::max({box.min.y - y, y - box.max.y, 0.0}));
+                if (box.max.z - box.min.z < lowest || distance > nearest) continue;
+                const bool isBelow = box.min.z < slab.low.z;
+                if (its && distance > nearest - 1 && !isBelow) continue;  // that of the next storey stands on it
+                its = &support;
+                nearest = distance;
+            }
+            if (!its || (found && found != its)) return nullptr;
+            found = its;
+        }
+    return found;
+}
+
+// How far a column has gone, or that end of a wall at which all of this stands.
+std::optional<double> wayOf(const Change_s& support, const Shape_s& axes, const geometry::Extrema_c& row) {
+    constexpr double widest = 1000;
+    const geometry::Extrema_c was = BoxOf(support.before, axes), is = BoxOf(support.now, axes);
+    const double low = is.min.x - was.min.x, high = is.max.x - was.max.x;
+    if (was.max.x - was.min.x > 2 * widest) {
+        if (row.min.x > was.max.x - widest) return high;
+        return row.max.x < was.min.x + widest ? std::optional(low) : std::nullopt;
+    }
+    return low * high > 0 ? (std::abs(low) < std::abs(high) ? low : high) : 0;
+}
+
 auto isAcross(double half) {  // the bars reach so far to both sides of their middle
     return [half](double low, double high) {
         constexpr double least = 100, farthest = 2500;
@@ -94,6 +148,18 @@ SlabSupports_c::SlabSupports_c(const db_rebar_s& bars, const Change_s& own, cons
         ways.push_back(
             {direction, shiftOf(supports, centre, direction, isAcross(half)), isBent && way == extent.leg && 2 * half < LongestLeg});
     }
+    if (areUpright(bars, slab)) goWithColumn(bars);
+}
+
+void SlabSupports_c::goWithColumn(const db_rebar_s& bars) {
+    const Change_s* const column = columnOf(bars, slab, supports);
+    const std::vector<Vector_c>&first = bars.polygons[0].points, last = LastOfRow(bars);
+    for (const Vector_c& direction : column ? std::vector{slab.x, slab.y} : std::vector<Vector_c>()) {
+        const auto isHeld = [&](const Vector_c& p) { return isAtEdge(p, direction); };
+        if (std::ranges::any_of(first, isHeld) || std::ranges::any_of(last, isHeld)) continue;
+        const Shape_s axes{centre, direction, geometry::Cross(slab.z, direction), slab.z, {}, {}};
+        if (const std::optional<double> by = wayOf(*column, axes, boxOfRow(bars, axes))) withColumn.emplace_back(direction, *by);
+    }
 }
 
 Vector_c SlabSupports_c::Take(const Vector_c& from, Vector_c to) const {
@@ -106,6 +172,7 @@ Vector_c SlabSupports_c::Take(const Vector_c& from, Vector_c to) const {
         if (!by) by = lines.WayOf(way.isOnePiece ? centre : place, way.direction, own.before, own.now);
         if (by) to += way.direction * (*by - Dot(to - from, way.direction));
     }
+    for (const auto& [direction, by] : withColumn) to += direction * (by - Dot(to - from, direction));
     return to;
 }
 

@@ -3,6 +3,7 @@
 // What carries a floor holds the bars over it: walls, beams and columns below it, or else what stands on it.
 
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "corpa/objects/laid_out.h"
@@ -12,7 +13,8 @@
 namespace model::objects {
 
 // At an edge of their slab, or of an opening that they trim, bars stay. Elsewhere each end goes with the wall, beam or column over which it
-// lies, or else with the one across which they were laid, if they end not far from that on both sides.
+// lies, or else with the one across which they were laid, if they end not far from that on both sides. Links around a column, as those
+// against punching, go with it as a whole, on whichever side of it they stand.
 class SlabSupports_c {
 public:
     SlabSupports_c(const db_rebar_s&, const Change_s& own, const std::vector<Change_s>& supports, const MovedLines_c&,
@@ -27,6 +29,7 @@ private:
         bool isOnePiece;                 // bent bars keep their legs
     };
 
+    void goWithColumn(const db_rebar_s&);
     bool isAtEdge(const Vector_c& p, const Vector_c& direction) const { return isAtOpening(p, direction) || isBesideFace(p, direction); }
     bool isAtOpening(const Vector_c&, const Vector_c& direction) const;
     bool isBesideFace(const Vector_c&, const Vector_c& direction) const;  // of the slab
@@ -38,6 +41,7 @@ private:
     bool haveTrimmedChanged;
     Vector_c centre;
     std::vector<Way_s> ways;
+    std::vector<std::pair<Vector_c, double>> withColumn;  // so far in each direction
 };
 
 // One that its bars reach, and beside which their row ends not far on both sides, as that of the bars over a column.
