@@ -11,6 +11,7 @@
 #include <set>
 #include <sstream>
 #include <thread>
+#include <tuple>
 
 #include "base/model_library.h"
 #include "calvix/analysis.h"
@@ -1157,6 +1158,21 @@ TEST_F(TwoOffices, SeeWhatTheOtherHasDeletedBeforeTheyDecide) {
     system.Answer("1 LOUVRE, 7 RAIL. Delete them here, too", no);
     TakeIn("ours", "theirs", true);
     EXPECT_EQ(selt_get_selected_ids().size(), 8u);
+}
+
+// One deletes a beam in which the other has cut a hole since.
+TEST_F(TwoOffices, SeeThatAPartWhichOneHasDeletedHasGotSomethingFromTheOther) {
+    Begin(oneBeam);
+    const std::string hole =
+        "run acmd_create_cut_with_polygon \"\" obj#FIRST posc#2000:-100:2900;2400:-100:2900;2400:100:2900;2000:100:2900";
+    Work("theirs", hole);
+    Work("ours", "objects FIRST\naction DeleteSelected");
+    for (const auto& [model, other, told] :
+         {std::tuple("theirs", "ours", "changed here since"), {"ours", "theirs", "changed there since"}}) {
+        system.Answer(told, 2);
+        TakeIn(model, other, model == std::string("theirs"));
+        EXPECT_EQ(drive::UnusedAnswers(), 0) << told;
+    }
 }
 
 TEST_F(TwoOffices, AreToldThePhasesOfTheSameBeamAsSuch) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <memory>
 #include <sstream>
 #include <utility>
@@ -48,6 +49,14 @@ const Ids_t* secondariesOf(const store::Object_s* row) {  // null: it is no conn
 bool hasOtherBeams(const std::map<int, ChangedFields_s>& changed, int connection) {
     const auto fields = changed.find(connection);
     return fields != changed.end() && fields->second.own.contains("secondaries");
+}
+
+// Bars in it, openings, bolts and connections: each by itself, as the part is the same still.
+bool hasDetail(const store::Store_c& database, int part, const std::function<bool(const store::Object_s&)>& isWanted) {
+    return std::ranges::any_of(database.Referrers(part), [&](int id) {
+        const store::Object_s& row = *database.Find(id);
+        return !row.father && row.type != DB_ASSEMBLY && !isOwnBusiness(row.type) && isWanted(row);
+    });
 }
 
 std::string nameIn(const store::Store_c& database, int id) {
@@ -297,15 +306,25 @@ Ids_t ChangedInBoth_c::GoneHere(const Transfer_s& came) const {
 std::set<int> ChangedInBoth_c::ChangedOf(const Ids_t& objects) const {
     std::set<int> changed;
     const auto isOurs = [this](int id) { return changedHere.contains(id); };
+    const std::unordered_set<store::Guid_s> deletedThere = deletedIn(copy);
+    const auto isOurDetail = [&](const store::Object_s& row) {  // a connection may only have run again
+        return isOwnHere(row) && !(IsComponentType(row.type) && (copy.Find(row.guid) || deletedThere.contains(row.guid)));
+    };
     for (const int id : objects)
-        if (std::ranges::any_of(objects::WithTheirPoints({id}), isOurs)) changed.insert(id);
+        if (std::ranges::any_of(objects::WithTheirPoints({id}), isOurs) || hasDetail(db(), id, isOurDetail)) changed.insert(id);
     return changed;
 }
 std::set<int> ChangedInBoth_c::ChangedThereOf(const Transfer_s& came) const {
     const std::unordered_set<int> inserted(came.inserted.begin(), came.inserted.end());
     std::set<int> changed;
+    const auto isTheirDetail = [&](const store::Object_s& row) {
+        const auto own = came.ids.find(row.id);
+        const bool isNew = own != came.ids.end() && inserted.contains(own->second) && !deletedHere.contains(row.guid);
+        return isOwnThere(row) && (isNew || !IsComponentType(row.type));
+    };
     for (const auto& [there, here] : came.ids)
-        if (parting && inserted.contains(here) && parting->changedThere.contains(there) && deletedHere.contains(copy.Find(there)->guid))
+        if (parting && inserted.contains(here) && deletedHere.contains(copy.Find(there)->guid) &&
+            (parting->changedThere.contains(there) || hasDetail(copy, there, isTheirDetail)))
             changed.insert(here);
     return changed;
 }

@@ -79,7 +79,7 @@ public:
 
     // Both had them when the copy was made, and nobody has touched them there: what was undone here leaves no trace.
     Ids_t GoneHere(const Transfer_s& came) const;
-    std::set<int> ChangedOf(const Ids_t& objects) const;         // or moved
+    std::set<int> ChangedOf(const Ids_t& objects) const;         // or moved, or with something new on them
     std::set<int> ChangedThereOf(const Transfer_s& came) const;  // new here, and old there
     Ids_t DeletedThere() const;
     // Of two parts that have been combined here, the copy may have something new on the second one: it comes on the whole.
