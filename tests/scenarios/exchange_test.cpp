@@ -1259,6 +1259,34 @@ TEST_F(TwoFirms, KeepWhatTheirPartsAreLikeWhenTheOtherMovesThem) {
     }
 }
 
+TEST_F(TwoFirms, KeepTheLengthOfABeamToWhichBothHaveGivenAnotherProfile) {
+    for (const std::string format : {sdnf, "XML", "Plain text", "HLI"}) {
+        system.NewModel("ours " + format);
+        Draw(3);
+        const int beam = Parts().back();
+        Send("sent", "action SelectAll", format);
+        Give(beam, "IPE300");
+        play("objects " + std::to_string(beam));
+        for (const char* const line : {"action PartProperties", "push part_attrib get", "set part_attrib dx2 1500",
+                                       "push part_attrib modify", "push part_attrib cancel"})
+            play(line);
+        ASSERT_TRUE(system.SaveModel());
+        system.NewModel("theirs " + format);
+        Import("sent", format);
+        Give(Parts().back(), "IPE360");
+        Send("theirs", "action SelectAll", format);
+        ASSERT_TRUE(system.OpenModel("ours " + format));
+        Import("theirs", format);
+        ASSERT_EQ(Parts().size(), 6u) << format << ": one of the two is to go";
+        for (const int part : {beam, Parts().back()}) {
+            geometry::Extrema_c box;
+            models().GetExtrema(part, 0, box);
+            EXPECT_NEAR(box.max.x, 7500, 1) << format << part;
+        }
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, "Profile: IPE300 -> IPE360", drive::Dump("import_changes")) << format;
+    }
+}
+
 TEST_F(TwoFirms, AreToldWhenBothHaveMadeABeamLonger) {
     const auto lengthen = [](int part, const std::string& by) {
         play("objects " + std::to_string(part));

@@ -1,11 +1,13 @@
 #include "exchange/api/import_list.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 #include <map>
 #include <ranges>
 #include <set>
 #include <utility>
+#include <variant>
 
 #include "base/kit/dialog_kit_helpers.h"
 #include "base/model_library.h"
@@ -28,15 +30,38 @@ std::string placeOf(int part) {  // ", IPE400, 1-2/A/+5500"
 }
 
 void add(std::vector<qzListLine_s>& lines, const std::vector<qzToldParts_s>& told) {
-    for (const auto& [sentence, parts, details] : told) {
+    for (const auto& [sentence, parts, details, differences] : told) {
         if (sentence.empty()) continue;
         lines.push_back({std::string(tools::Trimmed(sentence)), parts});
         lines.insert(lines.end(), details.begin(), details.end());
-        for (const int part : details.empty() ? parts : Ids_t()) lines.push_back({"    " + jointNamesOf({part}) + placeOf(part), {part}});
+        for (const int part : details.empty() ? parts : Ids_t()) {
+            lines.push_back({"    " + jointNamesOf({part}) + placeOf(part), {part}});
+            const auto its = differences.find(part);
+            for (const std::string& text : its == differences.end() ? std::vector<std::string>() : its->second)
+                lines.push_back({"        " + text, {part}});
+        }
     }
 }
 
 }  // namespace
+
+std::vector<std::string> qzDifferencesOf(int part, int other) {
+    model::Conflict_s both;
+    const auto compare = [&](const char* field, const std::string& ours, const std::string& theirs) {
+        if (ours != theirs) both.fields.push_back({field, ours, theirs});
+    };
+    const auto lengthOf = [](int id) {
+        model::Value_t value;
+        const bool isKnown = models().GetReportValue(id, "LENGTH", value) && std::holds_alternative<double>(value);
+        return isKnown ? std::to_string(std::lround(std::get<double>(value))) : "";
+    };
+    const auto *const own = model::store::Db().Get<db_part_s>(part), *const its = model::store::Db().Get<db_part_s>(other);
+    if (!own || !its) return {};
+    compare("profile", own->profile, its->profile);
+    compare("material", own->material, its->material);
+    compare("length", lengthOf(part), lengthOf(other));
+    return shrDescribeFields(both);
+}
 
 std::string qzNameAndPlace(int part) {
     const auto* const record = model::store::Db().Get<db_part_s>(part);
@@ -80,8 +105,8 @@ void qzLeaveToUser(const std::vector<qzToldParts_s>& toDecide, const std::vector
     add(lines, toDecide);
     if (!lines.empty()) {
         selt_unselect_all();
-        for (const auto& [sentence, parts, details] : toDecide)
-            for (const int id : parts) selt_select_object_by_text(std::to_string(id).c_str(), false);
+        for (const qzToldParts_s& told : toDecide)
+            for (const int id : told.parts) selt_select_object_by_text(std::to_string(id).c_str(), false);
         sel_notify_listeners();
     }
     const auto tellsDetails = [](const qzToldParts_s& told) { return !told.sentence.empty() && !told.lines.empty(); };

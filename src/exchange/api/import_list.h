@@ -2,6 +2,7 @@
 
 // What an import leaves to the user stands in a list until he closes it: the line at the bottom soon tells of something else.
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -12,8 +13,10 @@
 struct qzToldParts_s {
     std::string sentence;
     Ids_t parts;
-    std::vector<qzListLine_s> lines{};  // none: the names of these parts
+    std::vector<qzListLine_s> lines{};                      // none: the names of these parts
+    std::map<int, std::vector<std::string>> differences{};  // below the name of a part
 };
+std::vector<std::string> qzDifferencesOf(int part, int other);     // "Profile: IPE180 -> IPE200"
 std::string qzNameAndPlace(int part);                              // "RAFTER IPE400 1-2/A/+5500", for when it is gone
 std::vector<qzListLine_s> qzLinesOfChanges(const model::News_s&);  // what has changed of each part, those with the same changes together
 

@@ -92,6 +92,38 @@ std::optional<Taken_t> changesBeside(const Words_t& mine, const std::vector<Word
     return taken;
 }
 
+// The same place can be told in several ways, and files tell it in that of their program. With another profile they would look different.
+void tellPlaceAs(int earlier, int part) {
+    const Words_t mine = wordsOf(earlier), his = wordsOf(part);
+    const std::unique_ptr<coPart_c> to = mine[Place] == his[Place] && mine[Contour] == his[Contour] ? nullptr : openPart(part);
+    if (!to || !to->Record().contour.empty() || to->Record().radius != 0) return;
+    const db_part_s &own = *Db().Get<db_part_s>(earlier), before = to->Record();
+    const auto place = [&](const db_part_s& as) {
+        to->Record().up = as.up;
+        to->Record().place = as.place;
+        for (const auto ends : {&db_place_s::d1, &db_place_s::d2})
+            std::ranges::copy(before.place.*ends, std::begin(to->Record().place.*ends));
+        to->Modify();
+    };
+    if (own.radius == 0) to->Record().curvePlane = own.curvePlane;  // that of a straight one says nothing
+    place(own);
+    if (wordsOf(part)[middle] != his[middle]) place(before);
+}
+
+// Beside what both have changed in different ways: the user has it so in either part, whichever he deletes.
+Taken_t changedHereAlone(const Words_t& mine, const std::vector<Words_t>& before, const Words_t& next) {
+    Taken_t own{};
+    const auto isKnown = [&before](size_t aspect, const Words_t& words) {
+        return std::ranges::any_of(before, [&](const Words_t& known) { return areAlike(aspect, words, known); });
+    };
+    bool isElsewhere = false;  // in the file: then his place holds as a whole
+    for (size_t i = Place; i < End; ++i) isElsewhere |= i != Cuts && !isKnown(i, next);
+    for (const size_t i : {Grade, Place}) own[i] = isKnown(i, next) && !isKnown(i, mine);
+    for (size_t i = Ends; i < End; ++i) own[i] = !isKnown(i, mine);
+    if (isElsewhere) std::fill(own.begin() + Place, own.end(), false);
+    return own;
+}
+
 // What was cut from a part goes along with it, and planes at its ends with these.
 void moveCuts(const Ids_t& cuts, const Line_t& was, const Line_t& now) {
     if (was.empty() || now.empty()) return;
@@ -136,6 +168,14 @@ void takeValues(db_part_s& part, const db_part_s& file, const std::string& untol
         part.radius = file.radius;
         part.curvePlane = file.curvePlane;
     }
+}
+
+void takeOwn(int part, int earlier, const Taken_t& own) {
+    const std::unique_ptr<coPart_c> to = openPart(part), from = openPart(earlier);
+    const bool areStraight = to && from && to->Record().contour.empty() && from->Record().contour.empty();
+    if (!areStraight || std::ranges::none_of(own, std::identity()) || !takeEnds(*to, *from, own)) return;
+    takeValues(to->Record(), from->Record(), "", own);
+    to->Modify();
 }
 
 template <class Cut>
@@ -204,6 +244,7 @@ void Comparer_c::FindChanges(Comparison_s& all) const {
         if (!std::ranges::binary_search(all.outdated, earlier) || isPiece(wholeLineOf(part), wholeLineOf(earlier), lines)) return true;
         if ((all.isVague || (all.isFew && IsCalledOtherwise(part, earlier))) && !IsSurelyThat(part, earlier)) return true;
         std::vector<Words_t> known, others;
+        tellPlaceAs(earlier, part);
         Words_t his = wordsOf(part);
         if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);
         if (const auto states = sentBefore.find(earlier); states != sentBefore.end())
@@ -219,6 +260,7 @@ void Comparer_c::FindChanges(Comparison_s& all) const {
         if (!all.hasHadLast && !others.empty()) std::swap(known, others);
         if (isMarked) known.push_back(mark->second.words);
         std::optional<Taken_t> changes = changesBeside(mine, known, others, his, UntoldOf(part));
+        if (!changes && !known.empty()) all.beside[part] = {earlier, changedHereAlone(mine, known, his)};
         if (changes && areBothLonger(part, earlier, known)) changes.reset();
         if (changes) all.taken[part] = *changes;
         if (changes || !IsAsImported(earlier, part)) return !changes;
@@ -243,6 +285,7 @@ void Comparer_c::TakeChanges(Comparison_s& all) {
     std::erase_if(all.outdated, [&kept](int id) { return kept.contains(id); });
     std::erase_if(parts, [](int id) { return !Db().Find(id); });
     LeavePlatesAsHere(all, all.leftAsHere);
+    for (const auto& [part, beside] : all.beside) takeOwn(part, beside.earlier, beside.own);
     if (!all.changed.empty()) {
         const model::objects::PiecesOfFile_c asConnectionsMakeThem(parts);
         model::objects::Settle();

@@ -1,7 +1,10 @@
 #include "exchange/next_file/comparer.h"
 
 #include <algorithm>
+#include <map>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "base/messages/message.h"
 #include "base/messages/short_list.h"
@@ -95,8 +98,14 @@ std::string Comparer_c::Tell(const Comparison_s& all, const std::vector<qzListLi
     sortOnce(others);
     const std::string changedHere = sentence("parts_imported_changed", others.size(), jointNamesOf(others));
     const std::string news = parts.empty() ? "" : msgGetText("info", "parts_imported") + ' ' + std::to_string(parts.size()) + '.';
+    std::map<int, std::vector<std::string>> besideOurs;
+    for (const auto& [part, beside] : all.beside) besideOurs.emplace(beside.earlier, qzDifferencesOf(beside.earlier, part));
     qzLeaveToUser(
-        {{outdated, all.outdated}, {called, all.calledHere}, {again, all.broughtBack}, {apart, all.apart}, {inside, all.inOthers}},
+        {{outdated, all.outdated, {}, std::move(besideOurs)},
+         {called, all.calledHere},
+         {again, all.broughtBack},
+         {apart, all.apart},
+         {inside, all.inOthers}},
         {{changed, all.changed, changes}, {changedHere, others}, {moved, all.movedHere}, {along, all.along}, {deleted, {}}, {news, parts}});
     return sentence("parts_imported_twice", all.equal.size() - all.movedHere.size() - all.renamed) + changedHere + moved + along + deleted +
            changed + outdated + called + again + apart + inside;

@@ -37,7 +37,12 @@ struct Comparison_s {
     using Ends_t = std::vector<std::pair<Line_t, int>>;  // where the file has those of parts here
     Ends_t leftAsHere, reshaped;                         // as the user has made them, or by the file
     std::vector<std::pair<int, int>> moved;
-    std::map<int, Taken_t> taken;              // what the engineer has changed, by parts of the file
+    std::map<int, Taken_t> taken;  // what the engineer has changed, by parts of the file
+    struct Beside_s {
+        int earlier;
+        Taken_t own;  // what the user alone has changed
+    };
+    std::map<int, Beside_s> beside;            // parts of the file that come beside what they were: both have changed the same
     Ids_t changed, unchanged;                  // unchanged: by the engineer
     Ids_t calledHere;                          // and otherwise by him
     Ids_t along, apart, broughtBack;           // new ones: beside parts that stand elsewhere here, or for some that were deleted
