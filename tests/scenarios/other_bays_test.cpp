@@ -3463,6 +3463,43 @@ TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStands
     EXPECT_LT(geometry::DistanceToSegment(tie[0], leg[0], leg[1]), 1);
 }
 
+TEST_F(OtherBays, AClimbingTrussStaysStraightAtItsSplicesAndOnItsLegs) {  // with a slope of 3 : 4, the lower chord 2500 below
+    const struct {
+        const char *name, *levels, *axis, *typed;
+    } cases[] = {{"higher", "0 1500 2500 24000", "z", "0 1500 2500 27000"},
+                 {"one chord on each level", "0 1500 26500", "z", "0 1500 29500"},
+                 {"wider", "0 1500 2500 24000", "x", "0 2000 18000 12000"}};
+    for (const auto& [name, levels, axis, typed] : cases) {
+        system.NewModel(name, false);
+        MakeMagnetic();
+        Type("x", "0 2000 16000 14000");
+        Type("y", "0 3000");
+        Type("z", levels);
+        Do({"action FitWorkArea", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        const auto at = [](int x, const char* y, int below) {
+            return std::to_string(x) + ',' + y + ',' + std::to_string(28000 - below - 3 * x / 4);
+        };
+        for (const char* const y : {"0", "3000"}) {
+            for (const int below : {0, 2500})
+                for (const auto& [from, to] : {std::pair(0, 12000), {12000, 24000}, {24000, 32000}})
+                    Beam("HEA160", at(from, y, below), at(to, y, below));
+            for (int x = 0; x <= 32000; x += 4000) Beam("SHS80*5", at(x, y, 2500), at(x, y, 0));
+            for (int x = 0; x < 32000; x += 4000) Beam("SHS80*5", at(x, y, 2500), at(x + 4000, y, 0));
+            for (const int x : {2000, 18000}) Beam("HEB220", std::to_string(x) + ',' + y + ",0", at(x, y, 2500));
+        }
+        for (int x = 0; x < 32000; x += 4000) Beam("SHS60*4", at(x, "0", 0), at(x + 4000, "3000", 0));
+        Type(axis, typed);
+        std::vector<std::vector<Vector_c>> parts;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) parts.push_back(models().GetAxisPoints(id));
+        const Vector_c top = parts[0][0], foot = parts[2][1];  // of the upper chord
+        for (size_t i = 0; i < parts.size(); ++i)
+            for (const Vector_c& end : parts[i]) {
+                const double below = std::lerp(top.z, foot.z, end.x / foot.x) - end.z;
+                EXPECT_TRUE(end.z == 0 || std::min(std::abs(below), std::abs(below - 2500)) < 2) << name << ' ' << i << ": " << end.x;
+            }
+    }
+}
+
 TEST_F(OtherBays, ChordsInLengthsStayJoinedAndRoofBracingEndsAtTheirNodes) {
     MakeMagnetic();
     Type("x", "0 4*8000");

@@ -98,14 +98,15 @@ private:
 
     double riseOfEnd(int id, const Vector_c& was, const Vector_c& is) const {
         const Slope_s* best = nullptr;
-        double inside = -1;  // where diagonals meet at a chord, that is the one that goes on
+        double inside = -1;  // where diagonals meet at a chord, that is the one that goes on; at its splice, the deepest
         for (const Slope_s& slope : slopes) {
             if (slope.id == id || slope.isBracing || !isNear(slope, was, was)) continue;
             const double share = shareOf(was, slope.a, slope.b);
             const Vector_c on = slope.a + (slope.b - slope.a) * share;
             const bool isThere = std::hypot(on.x - was.x, on.y - was.y) < slope.height / 2 + Beside && !isAtNode(slope, share);
             if (!isThere || std::abs(on.z - was.z) > slope.height + Beside) continue;
-            if (const double within = std::min(share, 1 - share) * Distance(slope.a, slope.b); within > inside) {
+            const double within = std::min(share, 1 - share) * Distance(slope.a, slope.b);
+            if (within > inside + PointTolerance || (within > inside - PointTolerance && slope.height > best->height)) {
                 inside = within;
                 best = &slope;
             }

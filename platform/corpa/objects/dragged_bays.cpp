@@ -221,7 +221,7 @@ public:
         raiseRamps();
         keepCuts();
         std::optional<OnRamps_c> onRamps;
-        if (!isUpright) onRamps.emplace(ways, all, ofStairs());
+        if (!isUpright) onRamps.emplace(ways, all, ofStairs(), *trusses);
         asBefore.reset();
         const BracketsOnSlopes_c brackets(all, stairs);
         brackets.KeepSizes(ways);
@@ -238,9 +238,11 @@ public:
         const std::vector<Arch_s> arches = ArchesAmong(bentOrStaying());
         const auto drag = [this](int id, const auto& placeOf) { DragPoints(id, placeOf, moving); };
         reshape();
-        for (const Reach_s* const one : spliced.Straighten(drag))
+        for (const Reach_s* const one : spliced.Straighten(drag)) {
+            placed.insert(one->id);
             if (std::ranges::none_of(reshaped, [one](const Reshaped_t& known) { return known.first.id == one->id; }))
                 reshaped.emplace_back(*one, wayOf(one->id));
+        }
         for (const auto& [one, by] : reshaped) takeDetailsAlong(one, direction, bays);
         if (onWalls) onWalls->Keep(drag);
         if (onWalls) placed.insert(onWalls->Carriers().begin(), onWalls->Carriers().end());
@@ -476,8 +478,7 @@ private:
             PartAxes_s axes;
             const BayShift_c::Ends_s by = wayOf(one.id);
             if (one.high - one.low < PointTolerance || (isShifted(by) && by.low < PointTolerance) || !IsStraightPart(one, axes)) continue;
-            constexpr double steepest = 0.6;
-            if (std::abs(axes.frame.x.z) > steepest || IsOfBracing(one.id) || stairs.IsAlongFlight(one)) continue;
+            if (IsSteep(one.id, axes.frame.x) || IsOfBracing(one.id) || stairs.IsAlongFlight(one)) continue;
             const std::vector<double> own = waysOfPoints(one);
             rakers.emplace(one.id, Slope_s{.a = one.points[0],
                                            .b = one.points[1],
@@ -733,10 +734,9 @@ private:
             StayAtLeaning(slopes, reaches, placed);
         else
             std::ranges::move(OtherSlopes(slopes, all, direction, stairs), std::back_inserter(slopes));
-        constexpr double steepest = 0.6;  // of rafters and chords; stairs carry nothing else
         std::erase_if(slopes, [this](const Slope_s& slope) {
             const bool isFlight = reaches.contains(slope.id) && stairs.IsAlongFlight(*reaches.at(slope.id));
-            return std::abs(slope.x.z) > steepest || std::abs(slope.x.z) < 1e-6 || isFlight;
+            return IsSteep(slope.id, slope.x) || std::abs(slope.x.z) < 1e-6 || isFlight;
         });
         if (slopes.empty()) return;
         for (Slope_s& slope : slopes) slope.isWeb = trusses->IsWeb(slope.id);

@@ -31,11 +31,11 @@ struct Row_s {  // of frames one behind the other: their girders reach from here
 using End_t = std::pair<double, double>;  // along the axis, and its height
 
 bool isGirder(const Reach_s& one, const Stairs_c& stairs) {
-    constexpr double steep = 0.6, shortest = 2000;
+    constexpr double shortest = 2000;
     constexpr int stripFooting = 4;  // the ground carries it everywhere
     const db_part_s* const part = one.high - one.low > shortest && one.points.size() == 2 ? read<db_part_s>(one.id) : nullptr;
     return part && part->kind / 10 != stripFooting && part->radius == 0 && !isPlate(*part) && !stairs.IsAlongFlight(one) &&
-           !IsUprightWall(one.id, up) && std::abs(geometry::Normalised(one.points[1] - one.points[0]).z) < steep;
+           !IsUprightWall(one.id, up) && !IsSteep(one.id, geometry::Normalised(one.points[1] - one.points[0]));
 }
 
 Vector_c placeAt(const Member_s& girder, double line, const Vector_c& direction) {

@@ -20,10 +20,9 @@ namespace model::objects {
 
 namespace {
 
-constexpr double Steep = 0.6;
 const Vector_c up{0, 0, 1};
 
-bool isSteep(const Member_s& one) { return std::abs(one.axes.frame.x.z) > Steep; }
+bool isSteep(const Member_s& one) { return IsSteep(one.reach->id, one.axes.frame.x); }
 
 bool haveSplice(int a, int b) {  // a connection that holds nothing else
     return std::ranges::any_of(Model_i::Get()->GetComponents(a), [&](int id) {
@@ -32,14 +31,19 @@ bool haveSplice(int a, int b) {  // a connection that holds nothing else
     });
 }
 
-// A node holds braces that meet there, and a column that goes on above it the beams on both of its sides.
+// A node holds braces that meet there, and a column that goes on above it the beams on both of its sides. The post of a truss ends there.
 bool isNode(const Member_s& one, const Member_s& next, const Vector_c& joint, const std::unordered_map<int, const Reach_s*>& reaches) {
     constexpr double goingOn = 300;
-    return std::ranges::any_of(MembersAt(joint, reaches, one.reach->id), [&](const Member_s& other) {
-        if (other.reach == next.reach) return false;
-        return isSteep(one) || IsOfBracing(one.reach->id) ||
-               (other.IsAlong(up) && std::ranges::max(other.reach->points, {}, &Vector_c::z).z > joint.z + goingOn);
-    });
+    bool isAbove = false, isBelow = false;
+    for (const Member_s& other : MembersAt(joint, reaches, one.reach->id)) {
+        if (other.reach == next.reach) continue;
+        if (isSteep(one) || IsOfBracing(one.reach->id)) return true;
+        if (!other.IsAlong(up)) continue;
+        const auto [low, high] = std::ranges::minmax(other.reach->points, {}, &Vector_c::z);
+        isBelow |= low.z < joint.z - goingOn;
+        isAbove |= high.z > joint.z + goingOn;
+    }
+    return isBelow && isAbove;
 }
 
 bool goOn(const Member_s& one, const Member_s& next, const Vector_c& joint) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "corpa/members/axes.h"
+#include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 
@@ -39,6 +40,12 @@ bool Member_s::Touches(const Member_s& other) const {
     if (along < -Joint || along > length + Joint || alongOther < -Joint || alongOther > other.length + Joint) return false;
     const Vector_c across = geometry::Normalised(geometry::Cross(x, u));
     return std::abs(Dot(out, across)) < HalfDepth(across) + other.HalfDepth(across) + Joint;
+}
+
+bool IsSteep(int part, const Vector_c& axis) {
+    constexpr double ofBraces = 0.61, ofOthers = 0.75;  // 3 : 4 is common, and rounding must not decide
+    const double rise = std::abs(axis.z);
+    return rise > ofOthers || (rise > ofBraces && (IsOfBracing(part) || IsTube(part)));
 }
 
 std::optional<Member_s> MemberOf(const Reach_s& one) {

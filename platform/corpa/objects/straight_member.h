@@ -24,7 +24,8 @@ struct Member_s {
     double DistanceTo(const Vector_c&) const;           // from its sides and ends; negative within
     bool Touches(const Member_s&) const;                // end to end, or where they cross
 };
-std::optional<Member_s> MemberOf(const Reach_s&);                           // none: bent, curved, a plate or no part
+bool IsSteep(int part, const Vector_c& axis);      // more than rafters, rakers and chords are: legs, and braces that look like these
+std::optional<Member_s> MemberOf(const Reach_s&);  // none: bent, curved, a plate or no part
 double HeightOn(const Vector_c& a, const Vector_c& b, const Vector_c& at);  // of the line through both over a place in plan
 // Those that come within `near` of a point, but for one of them
 std::vector<Member_s> MembersAt(const Vector_c&, const std::unordered_map<int, const Reach_s*>& among, int self = 0, double near = Joint);

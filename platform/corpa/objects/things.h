@@ -192,7 +192,7 @@ private:
     void keepDistances(const Reach_s& girder, const Row_t& purlinsThere);
     // They share the bay at whatever distances they lie, also when something touches them. Two may be the headers of a roof light.
     void findPurlins();
-    void findPurlinsOnNodes();  // of trusses
+    void findPurlinsOnNodes();  // of trusses, and their posts
     // Null: it doesn't lie on a slope of the frame, nor on a girder that passes some. Not `isOfFrame`: on any slope.
     const BayShift_c* linesOfRoof(const Reach_s& one, bool isOfFrame = true);
     const BayShift_c* linesOfRoof(const Thing_s& one);               // of purlins, and posts between chords; null: it is none

@@ -217,9 +217,12 @@ void Things_c::findPurlins() {
 }
 
 void Things_c::findPurlinsOnNodes() {
+    const auto isPostOfTruss = [this](const Reach_s& one) {
+        return std::ranges::all_of(one.points, [&](const Vector_c& end) { return trusses.WayOfEnd(end, one.id, loose).has_value(); });
+    };
     for (const Reach_s& one : all) {
         const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;
-        if (!member || member->IsAlong(up)) continue;
+        if (!member || (member->IsAlong(up) && !isPostOfTruss(one))) continue;
         for (const Reach_s* const chord : beside(one))
             if (const auto way = loose.contains(chord->id) ? std::nullopt : trusses.WayOfNode(chord->id, one.low)) {
                 addPurlin(one);

@@ -52,7 +52,7 @@ public:
     enum Direction_e { Upwards, InPlan };
     TurningChords_c(Ways_t& ways, const std::vector<Reach_s>& all, const std::unordered_set<int>& fixed, Direction_e direction)
         : ways(ways), isUpright(direction == Upwards) {
-        constexpr double steepest = 0.6, flattest = 0.01;
+        constexpr double flattest = 0.01;
         AlikeMeasures_c alike;
         std::map<std::array<double, 3>, std::vector<size_t>> meeting;
         for (const Reach_s& one : all) {
@@ -60,7 +60,7 @@ public:
             const double rise = riseOf(one);
             if (rise < PointTolerance || one.points.size() != 2 || fixed.contains(one.id)) continue;
             const std::optional<Member_s> member = MemberOf(one);
-            if (!member || rise > steepest * member->length || rise < flattest * member->length) continue;
+            if (!member || IsSteep(one.id, member->axes.frame.x) || rise < flattest * member->length) continue;
             for (const Vector_c& p : one.points) meeting[{alike(p.x), alike(p.y), alike(p.z)}].push_back(sloping.size());
             sloping.push_back(*member);
         }
@@ -68,6 +68,7 @@ public:
     }
 
     std::unordered_map<int, std::vector<double>> Turn() {
+        for (Chord_s& chord : chords) noteLevels(chord);
         std::vector<Chord_s*> leading;
         for (Chord_s& chord : chords)
             if (findWays(chord)) leading.push_back(&chord);
@@ -86,10 +87,10 @@ public:
         const Chord_s* first;
         std::vector<const Reach_s*> carried;  // and its other chords
     };
-    std::vector<Ramp_s> RampsThatGetLonger() {
+    std::vector<Ramp_s> RampsThatGetLonger(const Trusses_c& known) {
         std::vector<Chord_s*> leading;
         for (Chord_s& chord : chords)
-            if (std::ranges::any_of(chord.pieces, [this](const Member_s& piece) {
+            if (!known.IsWeb(chord.pieces.front().reach->id) && std::ranges::any_of(chord.pieces, [this](const Member_s& piece) {
                     const BayShift_c::Ends_s& by = ways.at(piece.reach->id);
                     return std::abs(by.low - by.high) > PointTolerance;
                 }))
@@ -144,16 +145,38 @@ private:
         }
     }
 
-    // Whether both ends lie on levels, of which one goes farther than the other.
-    bool findWays(Chord_s& chord) const {
+    // The levels at its ends. It stays straight at its splices, but for those at a level.
+    void noteLevels(Chord_s& chord) const {
+        constexpr double atLevel = 500;
         for (const Member_s& piece : chord.pieces) {
             const Reach_s& one = *piece.reach;
-            const auto [low, high] = std::ranges::minmax(one.points, {}, &Vector_c::z);
             const BayShift_c::Ends_s& by = ways.at(one.id);
-            if (isEndOnLevel(one, one.low)) chord.ways.emplace(chord.ShareOf(low), by.low);
-            if (isEndOnLevel(one, one.high)) chord.ways.emplace(chord.ShareOf(high), by.high);
+            const auto addEnd = [&](const Vector_c& end, double at, double way) {
+                const bool isSplice = end != chord.low && end != chord.high;
+                if (isSplice ? one.shift->IsOnLine(at, atLevel) : isEndOnLevel(one, at)) chord.ways.emplace(chord.ShareOf(end), way);
+            };
+            const auto [low, high] = std::ranges::minmax(one.points, {}, &Vector_c::z);
+            addEnd(low, one.low, by.low);
+            addEnd(high, one.high, by.high);
         }
-        if (chord.ways.size() < 2 || chord.ways.begin()->first > 1e-6 || chord.ways.rbegin()->first < 1 - 1e-6) return false;
+    }
+
+    static bool hasEnd(const Chord_s& chord, double share) {
+        return std::ranges::any_of(chord.ways, [share](const auto& known) { return std::abs(known.first - share) < 1e-6; });
+    }
+
+    // Whether both ends lie on levels, of which one goes farther than the other. At one of them that may be the other chord of its truss.
+    bool findWays(Chord_s& chord) {
+        if (hasEnd(chord, 0) != hasEnd(chord, 1)) {
+            const double missing = hasEnd(chord, 0) ? 1 : 0;
+            for (const Chord_s* const other : onWebsOf(chord)) {
+                const double parallel = Dot(geometry::Normalised(other->high - other->low), geometry::Normalised(chord.high - chord.low));
+                if (parallel < 0.9999 || !hasEnd(*other, missing)) continue;
+                chord.ways.emplace(missing, missing ? other->ways.rbegin()->second : other->ways.begin()->second);
+                break;
+            }
+        }
+        if (!hasEnd(chord, 0) || !hasEnd(chord, 1)) return false;
         const auto [least, most] = std::ranges::minmax(chord.ways | std::views::values);
         return most - least > PointTolerance;
     }
@@ -256,9 +279,9 @@ std::unordered_map<int, std::vector<double>> TurnChords(Ways_t& ways, const std:
     return TurningChords_c(ways, all, fixed, TurningChords_c::Upwards).Turn();
 }
 
-OnRamps_c::OnRamps_c(Ways_t& ways, const std::vector<Reach_s>& all, const std::unordered_set<int>& stairs) {
+OnRamps_c::OnRamps_c(Ways_t& ways, const std::vector<Reach_s>& all, const std::unordered_set<int>& stairs, const Trusses_c& known) {
     TurningChords_c chords(ways, all, stairs, TurningChords_c::InPlan);
-    for (auto& [first, carried] : chords.RampsThatGetLonger()) {
+    for (auto& [first, carried] : chords.RampsThatGetLonger(known)) {
         if (carried.empty()) continue;
         const auto endAt = [&, first = first](const Vector_c& p) {
             for (const Member_s& piece : first->pieces)

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "corpa/objects/touching.h"
+#include "corpa/objects/trusses.h"
 
 namespace model::objects {
 
@@ -18,7 +19,7 @@ std::unordered_map<int, std::vector<double>> TurnChords(Ways_t&, const std::vect
 
 class OnRamps_c {  // of another bay; made while all stands where it was
 public:
-    OnRamps_c(Ways_t&, const std::vector<Reach_s>& all, const std::unordered_set<int>& stairs);
+    OnRamps_c(Ways_t&, const std::vector<Reach_s>& all, const std::unordered_set<int>& stairs, const Trusses_c& trusses);
     using Drag_t = std::function<void(int id, const std::function<Vector_c(const Vector_c&)>& placeOf)>;
     void KeepHeights(const Drag_t&) const;  // once all has gone along
 
