@@ -3500,6 +3500,35 @@ TEST_F(OtherBays, AClimbingTrussStaysStraightAtItsSplicesAndOnItsLegs) {  // wit
     }
 }
 
+TEST_F(OtherBays, StrutsStayAtRakingLegsThatStandFartherApartOrGetHigher) {
+    const struct { const char *name, *axis, *typed; } cases[] = {{"wider", "x", "0 13000"}, {"higher", "z", "0 7000 7000 7600"}};
+    for (const auto& [name, axis, typed] : cases) {
+        system.NewModel(name, false);
+        MakeMagnetic();
+        Type("x", "0 12000");
+        Type("y", "0 6000");
+        Type("z", "0 3*7000");
+        Do({"action FitWorkArea", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        for (const std::string y : {"0", "6000"}) {
+            Beam("HEB360", "0," + y + ",0", "1500," + y + ",21000");
+            Beam("HEB360", "12000," + y + ",0", "4500," + y + ",21000");
+        }
+        for (const std::string y : {"0", "6000"}) Beam("HEB200", "500," + y + ",7000", "9500," + y + ",7000");
+        for (const auto& [x, z] : {std::pair("500", "7000"), {"1000", "14000"}, {"9500", "7000"}, {"7000", "14000"}})
+            Beam("HEB200", x + std::string(",0,") + z, x + std::string(",6000,") + z);
+        for (const std::string y : {"0", "6000"}) Beam("HEB500", "900," + y + ",21250", "5100," + y + ",21250");  // it keeps its size
+        Type(axis, typed);
+        std::vector<std::vector<Vector_c>> parts;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) parts.push_back(models().GetAxisPoints(id));
+        for (const size_t leg : {0, 1}) EXPECT_NEAR(parts[leg][1].x, leg ? 4500 : 1500, 0.1) << name;
+        for (size_t i = 4; i < 10; ++i)
+            for (const Vector_c& end : parts[i]) {
+                const auto beside = [&](size_t leg) { return geometry::DistanceToSegment(end, parts[leg][0], parts[leg][1]); };
+                EXPECT_LT(std::min({beside(0), beside(1), beside(2), beside(3)}), 1) << name << ' ' << i << ": " << end.x;
+            }
+    }
+}
+
 TEST_F(OtherBays, ChordsInLengthsStayJoinedAndRoofBracingEndsAtTheirNodes) {
     MakeMagnetic();
     Type("x", "0 4*8000");

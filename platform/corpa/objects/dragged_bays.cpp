@@ -249,6 +249,7 @@ public:
         for (const int id : brackets.Parts()) placed.insert(id);
         const std::vector<Slope_s> rafters = slopesOfReshaped();
         followSlopes(rafters);
+        if (!isUpright) stayAtLegs();
         if (onRamps) onRamps->KeepHeights(drag);
         if (!arches.empty() && !isUpright) KeepOnArches(arches, all, placed);
         StayOnSlopes(all, stairs, placed);
@@ -747,15 +748,13 @@ private:
         for (const Reach_s& one : carried)
             if (!placed.contains(one.id) && !turned.contains(one.id) && one.high - one.low < PointTolerance) rest.push_back(&one);
         StayOnRafters(std::move(slopes), rest, placed);
-        if (!isUpright) stayAtLegs();
     }
 
-    // Of trestles, which get shorter or longer with what they carry, and lean otherwise then
+    // Of trestles, which get shorter or longer with what they carry, or stand farther apart, and lean otherwise then
     void stayAtLegs() {
         std::vector<Slope_s> legs;
         for (const Reach_s& one : all)
-            if (one.high - one.low < PointTolerance && !IsOfBracing(one.id))
-                if (const std::optional<Slope_s> leg = SlopeOfTurned(one)) legs.push_back(*leg);
+            if (const std::optional<Slope_s> leg = SlopeOfTurned(one); leg && IsLeg(one.id, leg->x)) legs.push_back(*leg);
         StayAtLeaning(legs, reaches, placed, true);
     }
 
@@ -773,7 +772,8 @@ private:
         return std::ranges::all_of(PointsThatLie(one.id), [&](const Vector_c& end) {
             constexpr double goingOn = 100;
             return std::ranges::any_of(MembersAt(end, reaches, one.id), [&](const Member_s& post) {
-                return post.IsAlong(up) && std::max(post.axes.frame.start.z, post.axes.frame.end.z) > end.z + half + goingOn;
+                const bool isPlumb = std::abs(post.axes.frame.x.z) > 1 - 1e-6;  // one that rakes leans otherwise now
+                return isPlumb && std::max(post.axes.frame.start.z, post.axes.frame.end.z) > end.z + half + goingOn;
             });
         });
     }

@@ -48,6 +48,11 @@ bool IsSteep(int part, const Vector_c& axis) {
     return rise > ofOthers || (rise > ofBraces && (IsOfBracing(part) || IsTube(part)));
 }
 
+bool IsLeg(int part, const Vector_c& axis) {
+    constexpr double steep = 0.8;
+    return std::abs(axis.z) > steep && !IsOfBracing(part);
+}
+
 std::optional<Member_s> MemberOf(const Reach_s& one) {
     const db_part_s* const part = one.points.size() == 2 ? read<db_part_s>(one.id) : nullptr;
     Member_s member{&one, {}, 0};

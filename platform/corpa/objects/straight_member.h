@@ -25,6 +25,7 @@ struct Member_s {
     bool Touches(const Member_s&) const;                // end to end, or where they cross
 };
 bool IsSteep(int part, const Vector_c& axis);      // more than rafters, rakers and chords are: legs, and braces that look like these
+bool IsLeg(int part, const Vector_c& axis);        // also one that rakes
 std::optional<Member_s> MemberOf(const Reach_s&);  // none: bent, curved, a plate or no part
 double HeightOn(const Vector_c& a, const Vector_c& b, const Vector_c& at);  // of the line through both over a place in plan
 // Those that come within `near` of a point, but for one of them

@@ -202,7 +202,8 @@ public:
             const Vector_c &foot = isForward ? start : end, &head = isForward ? end : start;
             const auto wayOfEnd = [&](const Vector_c& there) {
                 const std::optional<double> ofMember = wayAt(there, one.id),
-                                            way = ofMember || isUpright() ? ofMember : wayOfBodyAt(there, *member);
+                                            ofBody = ofMember || isUpright() ? ofMember : wayOfBodyAt(there, *member),
+                                            way = ofBody || isUpright() ? ofBody : wayOfGirderOnLeg(there, *member);
                 if (way || isUpright()) return way;  // else the next rail goes on there, before the same post
                 const std::optional<Member_s> post = touchedAt(&there == &start ? member->axes.a : member->axes.b, one.id);
                 return post && post->IsAlong({0, 0, 1}) ? std::optional(ways.at(post->reach->id).low) : std::nullopt;
@@ -625,6 +626,17 @@ private:
     }
 
     // Of what stands there as a whole and is larger than any beam, such as a boiler: this ends at its side.
+    // On legs that rake a platform may lie that keeps its size.
+    std::optional<double> wayOfGirderOnLeg(const Vector_c& end, const Member_s& leg) const {
+        constexpr double level = 0.01;
+        if (!IsLeg(leg.reach->id, leg.axes.frame.x)) return std::nullopt;
+        for (const Member_s& girder : MembersAt(end, reaches, leg.reach->id)) {
+            const BayShift_c::Ends_s& by = ways.at(girder.reach->id);
+            const bool isWhole = fixed.contains(girder.reach->id) && std::abs(by.low - by.high) < PointTolerance;
+            if (isWhole && std::abs(girder.axes.frame.x.z) < level) return by.low;
+        }
+        return std::nullopt;
+    }
     std::optional<double> wayOfBodyAt(const Vector_c& end, const Member_s& own) const {
         const Vector_c up{0, 0, 1}, aside = geometry::Cross(up, direction);
         geometry::Extrema_c box;
