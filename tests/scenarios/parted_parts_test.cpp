@@ -338,6 +338,27 @@ TEST_F(PartedParts, BeamsAndPostsWhoseSupportGoesAreNamed) {
     }
 }
 
+TEST_F(PartedParts, GratingsAreNamedThatNoLongerLieOnTheirGirders) {  // on their flanges, between the webs
+    Do({"action PartProperties", "set part_attrib profile HEB500", "set part_attrib position_depth Front", "push part_attrib ok"});
+    Beam("0:0:1000", "4000:0:1000");
+    Beam("0:1500:1000", "4000:1500:1000");
+    Do({"action ContourPlateProperties", "set contour_plate_dialog profile PL30", "set contour_plate_dialog position_depth Front",
+        "push contour_plate_dialog ok", "run acmd_create_polygon_plate \"\" posc#500:20:1500;1500:20:1500;1500:1480:1500;500:1480:1500",
+        "run acmd_create_polygon_plate \"\" posc#1500:20:1500;2500:20:1500;2500:1480:1500;1500:1480:1500"});
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    const std::string girders = std::to_string(parts[0]) + ' ' + std::to_string(parts[1]);
+    const struct {
+        const char *field, *value;
+        bool isNamed;
+    } cases[] = {{"profile", "HEB600", true}, {"profile", "HEA500", true}, {"name", "GIRDER", false}};
+    for (const auto& [field, value, isNamed] : cases) {
+        Do({"objects " + girders, "action PartProperties", "push part_attrib get", std::string("set part_attrib ") + field + ' ' + value});
+        const std::string told = Told("push part_attrib modify");
+        EXPECT_EQ(told.find("Nothing holds these any more where they end: 2. ") != told.npos, isNamed) << value << told;
+        Do({"push part_attrib cancel", "action Undo"});
+    }
+}
+
 TEST_F(PartedParts, APurlinDoesntHangFromAColumnThatOnlyStoodBesideIt) {
     Do({"action PartProperties", "set part_attrib profile IPE270", "set part_attrib position_depth Behind", "push part_attrib ok",
         "action ColumnProperties", "set column_attrib profile HEB200", "set column_attrib bottom 0", "set column_attrib top 3600",

@@ -164,6 +164,7 @@ HeldEnds_c::HeldEnds_c(const Ids_t& changing, bool withTheirOwn) {
     };
     for (const int id : beside) note(id, true);
     for (const int id : all) note(id, false);
+    plates = HeldPlates_c(all, beside);
 }
 
 HeldEnds_c::HeldEnds_c(const Ids_t& originals, const Ids_t& copies) {
@@ -187,7 +188,7 @@ Ids_t HeldEnds_c::Hanging() const {
     const auto isStillJoined = [&](int bar, const Ids_t& by) {
         return std::ranges::any_of(by, [&](int id) { return find(id) && std::ranges::any_of(connectionsBetween(id, bar), isFine); });
     };
-    Ids_t found;
+    Ids_t found = plates.Hanging();
     for (const auto& [one, by] : ends) {
         const std::optional<Member_s> bar = find(one.first) ? barOf(one.first) : std::nullopt;
         const auto isJoined = [&](int id) {
