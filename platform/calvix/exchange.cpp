@@ -213,7 +213,7 @@ private:
     int Node(int index) {
         const ExchangeNode_s& node = model.nodes[static_cast<size_t>(index)];
         vertices.push_back(out.Add("IFCVERTEXPOINT", {ref(Triple("IFCCARTESIANPOINT", node.at / 1000))}));
-        const std::string number = std::to_string(index + 1);
+        const std::string number = std::to_string(node.number);
         const bool isTurned = node.supported && geometry::Length(node.x) > 0.5;
         const int axes = !isTurned ? 0
                                    : out.Add("IFCAXIS2PLACEMENT3D", {ref(Triple("IFCCARTESIANPOINT", node.at / 1000)),
@@ -389,7 +389,7 @@ public:
         for (const ExchangeNode_s& node : model.nodes) {
             const int point = out.Add("CARTESIAN_POINT", {"", list({node.at.x, node.at.y, node.at.z})});
             const int support = node.supported ? Freedoms("BOUNDARY_CONDITION_LOGICAL", "support", node.support) : 0;
-            nodes.push_back(out.Add("NODE", {std::to_string(nodes.size() + 1), ref(point), ref(support), ref(analysis)}));
+            nodes.push_back(out.Add("NODE", {std::to_string(node.number), ref(point), ref(support), ref(analysis)}));
         }
         std::map<std::string, int> sections;
         int connectivity = 0;
@@ -639,11 +639,14 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohm
         const Vector_c x = geometry::Normalised(node.x), y = geometry::Normalised(node.y - x * geometry::Dot(node.y, x));
         const bool isTurned = geometry::Length(x) > 0.5 && geometry::Length(y) > 0.5 &&
                               geometry::Distance(x, {1, 0, 0}) + geometry::Distance(y, {0, 1, 0}) > 1e-6;
-        model.nodes.push_back({node.at, node.supported, node.support, isTurned ? x : Vector_c{}, isTurned ? y : Vector_c{}});
+        model.nodes.push_back({node.at, node.supported, node.support, isTurned ? x : Vector_c{}, isTurned ? y : Vector_c{}, node.number});
     }
     for (size_t i = 0; i < nodeOf.size(); ++i)
-        if (ExchangeNode_s& one = model.nodes[static_cast<size_t>(nodeOf[i])]; model.nodes[i].supported && !one.supported)
-            one = model.nodes[i];
+        if (ExchangeNode_s& one = model.nodes[static_cast<size_t>(nodeOf[i])]; model.nodes[i].supported && !one.supported) {
+            const int number = one.number;
+            one = model.nodes[i];  // with its number, by which its reaction is looked up
+            model.nodes[i].number = number;
+        }
     std::map<int, int> count;    // members of a part
     std::map<int, int> members;  // by their identifiers
     for (const Member_s& m : frame.members) {
@@ -710,6 +713,10 @@ Exchange_s exchangeOf(const std::string& name, const Frame_s& frame, const nlohm
             geometry::Normalised(model.nodes[static_cast<size_t>(node)].at - model.nodes[static_cast<size_t>(of.second)].at);
         addArm(of.second, node).up = std::abs(along.z) > 0.9 ? Vector_c{1, 0, 0} : Vector_c{0, 0, 1};
     }
+    int last = 0;
+    for (const ExchangeNode_s& node : model.nodes) last = std::max(last, node.number);
+    for (ExchangeNode_s& node : model.nodes)
+        if (!node.number) node.number = ++last;
     std::map<int, int> nodes;
     for (size_t i = 0; i < nodeOf.size(); ++i) nodes[frame.nodes[i].id] = nodeOf[i];
     if (input) addLoads(model, *input, names, nodes, members);

@@ -24,6 +24,7 @@ struct ExchangeNode_s {
     bool supported = false;
     Restraint_s support{};
     Vector_c x{}, y{};  // of the support; nothing: the global directions
+    int number = 0;     // as views and results have it
 };
 constexpr char rigidLink[] = "RIGID LINK";  // profile of the members that stand for rigid links
 struct ExchangeMember_s {

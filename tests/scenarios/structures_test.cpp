@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
+#include <regex>
 #include <set>
 #include <sstream>
 #include <utility>
@@ -24,6 +26,7 @@
 #include "fundora/directory.h"
 #include "fundora/file.h"
 #include "fundora/text.h"
+#include "geometry/vector_math.h"
 #include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
@@ -2028,6 +2031,34 @@ TEST_F(Structures, AreExportedWithTheirNewestPartsAndLoads) {
     const std::string file = tools::LoadFile(analysisGetCurrentModel()->GetFolder() + "/Model 1.ifc").value_or("");
     for (const char* piece : {"IPE300", "HEA200", ",$,'Live load',", "IFCSTRUCTURALLOADLINEARFORCE($,0.,0.,-10000.,"})
         EXPECT_NE(file.find(piece), file.npos) << piece;
+}
+
+TEST_F(Structures, HaveTheNodesOfTheirResultsInTheFilesForOthers) {  // also once parts were moved
+    play({"run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#6000:0:0"});
+    play(beam("IPE300", "0:0:3600;6000:0:3600"));
+    play({"action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
+    Select(PartsOf("HEA400"));
+    play({"action MoveTranslate", "set Move dx 500", "push Move dia_move_apply", "push Move dia_move_ok", "action ADExportIFC",
+          "expect \"can't hold all\"", "action ADExportCIS2"});
+    analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
+    std::map<std::string, Vector_c> expected;
+    for (const int id : model.GetNodes()) EXPECT_TRUE(model.GetNodePosition(id, expected[std::to_string(model.GetNodeNumber(id))]));
+    for (const auto& [ending, unit] : {std::pair(".ifc", 1000.), {".stp", 1.}}) {
+        std::istringstream file(tools::LoadFile(model.GetFolder() + "/Model 1" + ending).value_or(""));
+        const std::regex point(R"(CARTESIAN_?POINT\(.*\(([^,]*),([^,]*),([^,]*)\)\))"),
+            node(R"((?:NODE\(|POINTCONNECTION\('[^']*',\$,)'(\d+)')");
+        std::smatch found;
+        Vector_c last;
+        size_t count = 0;
+        for (std::string line; std::getline(file, line);) {
+            if (std::regex_search(line, found, point))
+                last = Vector_c{std::stod(found[1]), std::stod(found[2]), std::stod(found[3])} * unit;
+            if (!std::regex_search(line, found, node)) continue;
+            EXPECT_LT(geometry::Distance(last, expected[found[1]]), 1) << ending << ": " << line;
+            ++count;
+        }
+        EXPECT_EQ(count, expected.size()) << ending;
+    }
 }
 
 TEST_F(Structures, AreReportedWithTheirLoadsAndEndForces) {
