@@ -11,6 +11,7 @@
 #include "corpa/records/crud.h"
 #include "plana/dimension_line.h"
 #include "plana/drawings.h"
+#include "plana/presentation.h"
 #include "plana/view_map.h"
 #include "shell/script/appl_drawing_summary.h"
 #include "support/steps.h"
@@ -168,6 +169,36 @@ TEST_F(UpdatedSheets, TellWhatNewOnesTell) {
         PlayWithParts("push Drawing_selection select_all\nanswer Delete 1\npush Drawing_selection dia_draw_select_delete\n" + c.draw);
         EXPECT_EQ(updated, Told());
     }
+}
+
+TEST_F(UpdatedSheets, WriteNoFigureOnAnother) {
+    PlayWithParts(
+        "action ColumnProperties\nset column_attrib profile HEB300\nset column_attrib top 5000\n"
+        "push column_attrib ok\naction CreateColumn\nkeyin 0,0\naction Interrupt\naction PadFootingProperties\n"
+        "set diaConcretePadFooting profile 1200*1200\npush diaConcretePadFooting ok\naction CreatePadFooting\nkeyin 0,0\n"
+        "action Interrupt\naction PartProperties\nset part_attrib profile IPE300\npush part_attrib ok\n"
+        "run acmd_create_part_by_two_points beam pos#0:0:4000;-2500:4330:4000\n"
+        "run acmd_create_part_by_two_points beam pos#0:0:4000;4330:-2500:4000\naction \"Detail 1101\"\n"
+        "pick \"View_01 window_1\" 150 0 2000\nkeyin 0,0,0\naction Interrupt\naction SelectAll\naction AutoConnection\n"
+        "set diaAutoConnection optConnectionTypeRoot \"Fin plates (shear tabs)\"\npush diaAutoConnection connect\n"
+        "push diaAutoConnection close\naction NumberModified\nobjects $0\naction CreateAssemblyDrawings\naction ColumnProperties\n"
+        "push column_attrib get\nset column_attrib profile HEB340\npush column_attrib modify\npush column_attrib cancel\n"
+        "action NumberModified\naction DrawingList\npush Drawing_selection select_all\n"
+        "push Drawing_selection dia_draw_select_update\nactivate Drawing_selection dia_draw_select_list 1");
+    drawings::Drawings_i& all = *drawings::Drawings_i::Get();
+    size_t figures = 0;
+    for (const int view : all.GetViews()) {
+        std::vector<geometry::Extrema_c> texts;
+        for (const int id : all.GetObjectIds(GR_O_DIMENSION, all.GetWorldOfView(view)))
+            grprForEach(*all.CreatePresentation(*all.GetObjectById(id)), [&](const grprPrimitive_c& piece, auto*) {
+                if (dynamic_cast<const grprTextPrimitive_ci*>(&piece)) texts.push_back(grprGetExtrema(piece));
+            });
+        figures += texts.size();
+        for (size_t i = 0; i < texts.size(); ++i)
+            for (size_t k = 0; k < i; ++k) EXPECT_FALSE(texts[i].Overlaps(texts[k])) << texts[i].min.x << ' ' << texts[i].min.y;
+    }
+    EXPECT_GT(figures, 20u);
+    Play("action CloseDrawing");
 }
 
 TEST_F(UpdatedSheets, KeepTheMarkOfHolesWhoseBeamHasGivenWayToAnEqualOne) {  // which puts them out of date for nobody

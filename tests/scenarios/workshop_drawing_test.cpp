@@ -498,6 +498,24 @@ TEST_F(WorkshopDrawing, OfALadderTellsOnceHowItsRungsLieBehindEachOther) {
     EXPECT_EQ(Texts(all.GetDrawingOfObject(ladder)).count("20"), 2u) << "from edge to edge of its rail";
 }
 
+TEST_F(WorkshopDrawing, OfALadderTellsHowFarItsHoopStandsOut) {
+    for (const char* line :
+         {"action PartProperties", "set part_attrib position_depth Middle", "set part_attrib profile CHS48.3*3.2", "push part_attrib ok",
+          "run acmd_create_part_by_two_points beam pos#0:2775:100;0:2775:8100",
+          "run acmd_create_part_by_two_points beam pos#0:3225:100;0:3225:8100", "action PartProperties", "set part_attrib profile PL8*50",
+          "push part_attrib ok", "action CreatePolybeam", "keyin 0,2747,2500", "keyin -250,2650,2500", "keyin -650,2750,2500",
+          "keyin -650,3250,2500", "keyin -250,3350,2500", "keyin 0,3253,2500", "action FinishPolygonInput", "action Interrupt"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    const std::vector<int> parts = model::store::Db().Ids(DB_PART);
+    for (const int stile : {parts.at(0), parts.at(1)})
+        system.Run("acmd_create_welding", "", {"obj#" + std::to_string(stile), "obj#" + std::to_string(parts.at(2))});
+    for (const char* line : {"action NumberModified", "action SelectAll", "action CreateAssemblyDrawings"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    const std::multiset<std::string> told = Texts(all.GetDrawingOfObject(models().GetAssemblyOf(parts.front())));
+    EXPECT_TRUE(told.contains("629.9")) << "from the tube to its back";
+    EXPECT_FALSE(told.contains("824.7")) << "to a corner of the box round its first leg, where nothing is";
+}
+
 TEST_F(WorkshopDrawing, ShowsAGirderFromTheSideOnWhichItsMembersLie) {
     struct Case_s {
         const char* what;

@@ -53,6 +53,20 @@ std::optional<Spoke_s> spokeOf(int part, const geoTransformation_t& tube, const 
     return spoke.mark.empty() ? std::nullopt : std::optional(spoke);
 }
 
+// Round a hoop with slanting legs the box that is turned as its first leg lies in the air.
+bool hasSlantingLegs(int part) {
+    constexpr double square = 0.01;
+    if (!state().modelLibrary->IsPolybeam(part)) return false;
+    const geometry::SystemScope scope{geoTransformation_t()};
+    const std::vector<Vector_c> line = state().modelLibrary->GetReferenceLine(part);
+    const auto wayOf = [&line](size_t leg) { return geometry::Normalised(line[leg + 1] - line[leg]); };
+    for (size_t leg = 1; leg + 1 < line.size(); ++leg) {
+        const double along = std::abs(geometry::Dot(wayOf(leg), wayOf(0)));
+        if (along > square && along < 1 - square * square / 2) return true;
+    }
+    return false;
+}
+
 bool isAskewTo(double angle, double other) {  // neither in line with it nor square
     const double quarters = (other - angle) / (std::numbers::pi / 2);
     return std::abs(quarters - std::round(quarters)) > 0.002;
@@ -160,7 +174,8 @@ std::vector<std::vector<int>> ringsOf(const std::vector<int>& parts) {
     const Vector_c middle = (tube.min + tube.max) / 2;
     std::vector<std::vector<Spoke_s>> alike;
     for (size_t i = 1; i < parts.size(); ++i) {
-        const auto spoke = model().Get<db_part_s>(parts[i]) ? spokeOf(parts[i], systemOf(*own), {0, middle.y, middle.z}) : std::nullopt;
+        const bool mayBeSpoke = model().Get<db_part_s>(parts[i]) && !hasSlantingLegs(parts[i]);
+        const auto spoke = mayBeSpoke ? spokeOf(parts[i], systemOf(*own), {0, middle.y, middle.z}) : std::nullopt;
         if (!spoke) continue;
         const auto known = std::ranges::find_if(alike, [&](const auto& ring) { return ring.front().IsLike(*spoke); });
         known == alike.end() ? alike.push_back({*spoke}) : known->push_back(*spoke);

@@ -1046,11 +1046,14 @@ void takeClouds(const drView_s& view, const std::vector<drDimension_s>& before) 
         };
         if (!isTold) std::ranges::copy_if(d.points, std::back_inserter(d.clouds), isNewEnd);
         if (!isTold && isKnown && d.clouds.empty()) d.clouds.push_back(d.points[last]);
-        const auto isSigned = [&](const Vector_c& p) {  // as the same figure was before
+        const auto isSigned = [&](const Vector_c& p) {  // as the same figure was before, maybe on the other side
             return std::ranges::any_of(before, [&](const drDimension_s& old) {
-                const bool isSame = !isStraight || (isLike(old) && std::ranges::equal(d.points, old.points, areLevel));
-                return isSame &&
-                       std::ranges::any_of(old.clouds, [&](const Vector_c& cloud) { return geometry::Distance(cloud, p) < same; });
+                const bool isParallel =
+                    old.main_type == d.main_type && geometry::Length(geometry::Cross(old.direction, d.direction)) < same;
+                const bool isSame = !isStraight || (isParallel && std::ranges::is_permutation(d.points, old.points, areLevel));
+                return isSame && std::ranges::any_of(old.clouds, [&](const Vector_c& cloud) {
+                           return isStraight ? areLevel(cloud, p) : geometry::Distance(cloud, p) < same;
+                       });
             });
         };
         for (const Vector_c& p : d.points)
@@ -1059,31 +1062,68 @@ void takeClouds(const drView_s& view, const std::vector<drDimension_s>& before) 
     }
 }
 
-// Lines that nobody has touched tell what those of a new drawing would. They stay where they are if they do so already.
-bool dimensionAnewIfOther(const drView_s& view, const drDrawing_s& d, const std::vector<drDimension_s>& before) {
-    const Told_t told = whatDimensionsTell(view.world);
+// As a new drawing would be dimensioned, if that is better.
+bool dimensionAnew(const drView_s& view, const drDrawing_s& d, const std::vector<drDimension_s>& before,
+                   const std::function<bool()>& isBetter) {
     const std::set<int> own = freeMarks(view);
     model::store::SavePoint_c followed(state().current->store.Journal());
     for (const int id : all().GetObjectIds(GR_O_DIM_SET, view.world))
         if (!isSetKept(id)) all().DeleteObjectById(id);
     dimensionView(view.id, d, own == marksIn(view.id) ? DIMENSION_BEFORE_MARKS : DIMENSION_ALL);
-    if (tellSame(whatDimensionsTell(view.world), told)) return false;
+    if (!isBetter()) return false;
     followed.Keep();
     takeClouds(view, before);
     placeMarksAnew(view, view, own);
     return true;
 }
 
+// Lines that nobody has touched tell what those of a new drawing would. They stay where they are if they do so already.
+bool dimensionAnewIfOther(const drView_s& view, const drDrawing_s& d, const std::vector<drDimension_s>& before) {
+    const Told_t told = whatDimensionsTell(view.world);
+    return dimensionAnew(view, d, before, [&] { return !tellSame(whatDimensionsTell(view.world), told); });
+}
+
+std::vector<drDimension_s> dimensionsIn(int world) {
+    std::vector<drDimension_s> dimensions;
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, world))
+        if (drDimension_s d; all().ReadRecord(id, d)) dimensions.push_back(d);
+    return dimensions;
+}
+
+size_t figuresOnOthers(int world) {
+    std::vector<Rect_s> figures;
+    size_t covered = 0;
+    for (const int id : all().GetObjectIds(GR_O_DIMENSION, world))
+        for (const Rect_s& figure : textsOf(id)) {
+            const Rect_s own = figure.Grown(-0.5);
+            covered += size_t(std::ranges::count_if(figures, [&own](const Rect_s& other) { return other.Touches(own); }));
+            figures.push_back(figure);
+        }
+    return covered;
+}
+
 using OwnDimensions_t = std::map<int, std::vector<drDimension_s>>;  // by views whose lines nobody has touched
 OwnDimensions_t ownDimensions() {
     OwnDimensions_t own;
-    for (const int view : viewsDimensionedByProgram()) {
-        std::vector<drDimension_s>& dimensions = own[view];
-        for (const int id : all().GetObjectIds(GR_O_DIMENSION, all().GetWorldOfView(view)))
-            if (drDimension_s d; all().ReadRecord(id, d)) dimensions.push_back(d);
-    }
+    for (const int view : viewsDimensionedByProgram()) own[view] = dimensionsIn(all().GetWorldOfView(view));
     return own;
 }
+
+// Lines that have followed their parts keep their distance on the paper. Longer figures, or another scale, may need others.
+bool freeFigures(const drDrawing_s& d, const OwnDimensions_t& own) {
+    if (isTurnedOff("QZ_INTELLIGENT_UPDATE_ADD_DIMENSIONS")) return false;
+    bool isChanged = false;
+    for (const auto& [id, before] : own) {
+        const drView_s* const found = state().current->ViewById(id);
+        const size_t covered = found && found->part_id ? figuresOnOthers(found->world) : 0;
+        if (!covered) continue;
+        const drView_s view = *found;
+        const Unfolded_c flat(view);
+        isChanged |= dimensionAnew(view, d, dimensionsIn(view.world), [&] { return figuresOnOthers(view.world) < covered; });
+    }
+    return isChanged;
+}
+
 void noteUntouched(const OwnDimensions_t& own, const std::vector<int>& viewsBefore) {  // and new views
     std::vector<int> untouched = all().GetViews();
     std::erase_if(untouched, [&](int view) { return !own.contains(view) && std::ranges::count(viewsBefore, view); });
@@ -1321,6 +1361,7 @@ void update() {
         makeRoom(d, before, moreViews);
     else if (!haveRoomAsBefore(before))
         makeRoomInPlan(d, before);
+    if (freeFigures(d, dimensions)) makeRoom(d, before, false);
     placeBases(d, bases);
     makeRoomForTables(d);
     notes.Follow();
