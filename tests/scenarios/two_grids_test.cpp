@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <set>
 #include <string>
 #include <tuple>
 #include <vector>
@@ -15,6 +16,7 @@
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
 #include "corpa/store/store.h"
+#include "fenestra/drive.h"
 #include "geometry/vector_math.h"
 #include "support/ends.h"
 #include "support/steps.h"
@@ -413,4 +415,40 @@ TEST_F(Steps, APlatformBoltedToColumnsOfTheHallGoesUpAlongThem) {
     set("dia_grid_zcoord \"0 3500\"");
     Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
     EXPECT_EQ(Ends(&Vector_c::z), (std::vector{0, 7000, 0, 7000, 0, 3500, 0, 3500, 3500, 3500, 3500, 3500, 3500, 3500}));
+}
+
+// Six lines through the middle of a round frame, as there are no radial grids: three crossed ones make them.
+TEST_F(Steps, AHigherStoreyTypedIntoThreeCrossedGridsLiftsARoundFrameOnce) {
+    Do({"action SelectAll", "action CreateGrid", "set dia_grid_dialog chkbutMagnetic_1 1"});
+    for (const char* value : {"xcoord 0", "ycoord 0", "zcoord \"0 3600\"", "xleft 10500", "yleft 10500", "xright 10500", "yright 10500"})
+        Do({"set dia_grid_dialog dia_grid_" + std::string(value)});
+    Do({"answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    for (const char* axes : {"866.025,500,0;-500,866.025,0", "500,866.025,0;-866.025,500,0"}) {
+        const std::string points = axes;
+        Do({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !" + points.substr(0, points.find(';')),
+            "keyin !" + points.substr(points.find(';') + 1), "push dia_grid_dialog grid_create"});
+    }
+    Do({"action WorkPlaneByThreePoints", "keyin !0,0,0", "keyin !1000,0,0", "keyin !0,1000,0", "action FitWorkArea", "plan"});
+    std::vector<std::string> ring;
+    for (int i = 0; i < 12; ++i) {
+        const double turn = i * std::acos(-1) / 6;
+        ring.push_back(std::to_string(8000 * std::cos(turn)) + ':' + std::to_string(8000 * std::sin(turn)) + ':');
+    }
+    for (size_t i = 0; i < ring.size(); ++i)
+        Do({"run acmd_create_column \"\" pos#" + ring[i] + '0',
+            "run acmd_create_part_by_two_points beam pos#" + ring[i] + "3600;" + ring[(i + 1) % ring.size()] + "3600"});
+    const auto tops = [] {
+        std::set<long> tops;
+        for (const int id : productmodel::Structural().ObjectIds(DB_PART)) tops.insert(std::lround(models().GetAxisPoints(id).back().z));
+        return tops;
+    };
+    const auto type = [](const std::string& line) {
+        Do({"pick \"View_02 window_1\" " + line + " 0", "push dia_grid_dialog grid_get", "set dia_grid_dialog dia_grid_zcoord \"0 3800\"",
+            "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify"});
+    };
+    type("-5200 -9006.664");
+    EXPECT_EQ(tops(), std::set<long>{3600}) << "it goes with another one";
+    EXPECT_NE(fenestra::drive::Dump("grid_changes").find("another magnetic grid"), std::string::npos);
+    for (const char* line : {"-10400 0", "-9006.664 -5200"}) type(line);
+    EXPECT_EQ(tops(), std::set<long>{3800});
 }

@@ -152,7 +152,7 @@ OtherGrids_c::OtherGrids_c(int grid, const GridPlan_s& own) {
             within.push_back(plan);
             continue;
         }
-        isFirst &= !isMagnetic || grid < id;
+        if (isMagnetic) areLater.push_back(id > grid);
         (isMagnetic ? magnetic : others).push_back(plan);
     }
     for (const GridPlan_s& inner : within) lookWithin(inner, {own}, Outer);
@@ -162,7 +162,7 @@ OtherGrids_c::OtherGrids_c(int grid, const GridPlan_s& own) {
     lookWithin(own, around, Inner);
     magnetic.clear();
     others.clear();
-    isFirst = true;
+    areLater.clear();
 }
 
 void OtherGrids_c::lookWithin(const GridPlan_s& inner, const std::vector<GridPlan_s>& around, Side_e own) {
@@ -221,16 +221,20 @@ bool OtherGrids_c::isBridge(const std::vector<Vector_c>& points, const GridPlan_
            });
 }
 
-ptrdiff_t OtherGrids_c::NearerToOwn(const std::vector<Vector_c>& points, const GridPlan_s& own) const {
-    ptrdiff_t nearer = 0;
-    for (const Vector_c& p : points) {
-        const auto isAsNear = [&](const GridPlan_s& other) { return sidesOf(p, own, other).IsSame(); };
-        if (hold(p, points, own))
-            --nearer;
-        else if (std::ranges::none_of(magnetic, isAsNear))
-            ++nearer;
-    }
-    return nearer;
+void OtherGrids_c::Vote(Votes_t& votes, const std::vector<Vector_c>& points, const GridPlan_s& own) const {
+    std::vector<const GridPlan_s*> grids{&own};
+    for (const GridPlan_s& other : magnetic) grids.push_back(&other);
+    votes.resize(grids.size());
+    for (const Vector_c& p : points)
+        for (size_t i = 0; i < grids.size(); ++i)
+            votes[i] += std::ranges::none_of(
+                grids, [&](const GridPlan_s* other) { return other != grids[i] && isTheirs(p, points, *grids[i], *other); });
+}
+
+bool OtherGrids_c::HasMost(const Votes_t& votes) const {
+    for (size_t i = 0; i < areLater.size(); ++i)
+        if (votes[0] < votes[i + 1] + !areLater[i]) return false;
+    return true;
 }
 
 void OtherGrids_c::NoteGaps(Gaps_s& gaps, const std::vector<Vector_c>& points, const GridPlan_s& own) const {

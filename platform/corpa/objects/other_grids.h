@@ -29,9 +29,10 @@ public:
     bool HoldAll(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // also one that isn't magnetic
 
     bool StandOutside(const std::vector<Vector_c>&, const GridPlan_s& own) const;  // of all magnetic ones
-    // How many of these are nearer to the own one than to another, less the others. `IsFirst`: what is as near to both belongs to it.
-    ptrdiff_t NearerToOwn(const std::vector<Vector_c>&, const GridPlan_s& own) const;
-    bool IsFirst() const { return isFirst; }
+    // Each grid has a vote for each of these points to which no other one is nearer: the own one first. With as many the earlier grid wins.
+    using Votes_t = std::vector<ptrdiff_t>;
+    void Vote(Votes_t&, const std::vector<Vector_c>&, const GridPlan_s& own) const;
+    bool HasMost(const Votes_t&) const;
     struct Gaps_s {
         double own = geometry::Extrema_c::big, other = own;
     };
@@ -66,7 +67,7 @@ private:
         std::vector<bool> isHeld;
     };
     std::array<std::vector<Held_s>, 2> held;  // sideways, and in height
-    bool isFirst = true;
+    std::vector<bool> areLater;               // the magnetic ones
 };
 
 }  // namespace model::objects

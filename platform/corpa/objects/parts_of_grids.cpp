@@ -108,11 +108,11 @@ void keepOutsideWhole(Ids_t& standing, const GridArea_s& area, const OtherGrids_
         if (known.contains(first) || !isOutside(first)) continue;
         known.insert(first);
         Ids_t group{first};
-        ptrdiff_t nearer = 0;
+        OtherGrids_c::Votes_t votes;
         OtherGrids_c::Gaps_s gaps;
         for (size_t i = 0; i < group.size(); ++i) {
             const std::vector<Vector_c> points = PointsThatLie(group[i]);
-            nearer += others.NearerToOwn(points, area.plan);
+            others.Vote(votes, points, area.plan);
             others.NoteGaps(gaps, points, area.plan);
             geometry::Extrema_c box;
             if (!Model_i::Get()->GetExtrema(group[i], GlobalBox, box)) continue;
@@ -124,8 +124,8 @@ void keepOutsideWhole(Ids_t& standing, const GridArea_s& area, const OtherGrids_
                 }
         }
         constexpr double clearly = 500;
-        if (std::abs(gaps.own - gaps.other) > clearly) nearer = gaps.own < gaps.other ? 1 : -1;
-        if (nearer > 0 || (nearer == 0 && others.IsFirst())) own.insert(own.end(), group.begin(), group.end());
+        const bool isClear = std::abs(gaps.own - gaps.other) > clearly;
+        if (isClear ? gaps.own < gaps.other : others.HasMost(votes)) own.insert(own.end(), group.begin(), group.end());
     }
     std::erase_if(standing, [&](int id) { return known.contains(id); });
     standing.insert(standing.end(), own.begin(), own.end());

@@ -18,6 +18,7 @@
 #include "base/messages/report_display.h"
 #include "corpa/members/railings.h"
 #include "corpa/model/model.h"
+#include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/loaded_points.h"
 #include "corpa/objects/place.h"
@@ -574,6 +575,36 @@ std::set<int> leftBehind(const Then_s& then, const Members_t& members) {
     return left;
 }
 
+// Where nothing has gone along with the levels of a magnetic grid: what lies on them all the same, as its lines cross those of others.
+std::set<int> heldByOthers(const Then_s& then, const Members_t& members) {
+    std::map<int, std::vector<double>> raised;  // levels, by grid
+    std::set<int> magnetic;
+    for (const auto& [id, now] : LinesNow()) {
+        const auto was = then.lines.find(id);
+        if (!now.isMagnetic || was == then.lines.end()) continue;
+        magnetic.insert(now.grid);
+        if (now.across.z > 0.999 && std::abs(now.at - was->second.at) > Least) raised[now.grid].push_back(was->second.at);
+    }
+    std::set<int> held;
+    for (const auto& [id, levels] : magnetic.size() > 1 ? raised : decltype(raised)()) {
+        const auto* const grid = model::store::Db().Get<db_grid_s>(id);
+        if (!grid) continue;
+        geometry::Extrema_c area;
+        for (const GridLine_s& line : model::objects::LinesOf(*grid))
+            for (const Vector_c& end : {line.a, line.b}) area.Add(geometry::TransformDirection(grid->frame.toLocal, end));
+        area.Grow(1);
+        const auto isOnLevel = [&](const Vector_c& p) {
+            const Vector_c own = geometry::TransformDirection(grid->frame.toLocal, p);
+            const auto isHere = [&p](double level) { return std::abs(p.z - level) < 1; };
+            return std::ranges::any_of(levels, isHere) && area.Contains({own.x, own.y, area.min.z});
+        };
+        for (const auto& [part, was] : then.members)
+            if (const auto now = members.find(part); now != members.end() && now->second.corners == was.corners)
+                if (std::ranges::any_of(was.corners, isOnLevel)) held.insert(part);
+    }
+    return held;
+}
+
 std::string textOf(const Then_s& then, std::vector<Bays_s> bays, const std::vector<Line_s>& gone, const std::vector<Line_s>& come,
                    bool isSeen) {
     const Members_t& before = then.members;
@@ -621,6 +652,8 @@ std::string textOf(const Then_s& then, std::vector<Bays_s> bays, const std::vect
         text += tools::FormatText(msgGetText("info", "grid_took_parts_along").c_str(), int(moved.size()), longer, shorter) + ' ';
         text += list.Add("grid_resized_parts", resized);
         list.Add("grid_moved_parts", moved, By_e::Way);
+    } else {
+        text += list.Add("grid_parts_of_others", heldByOthers(then, members));
     }
     text += list.AddLoads(then.loads, loadsNow());
     if (isSeen) list.Show();
