@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "fenestra/frames.h"
 #include "geometry/vector_math.h"
 #include "plana/classes/view.h"
 #include "plana/dimension_line.h"
@@ -122,4 +123,11 @@ TEST_F(TurnedGrids, TellTheAngleBetweenThemThatWasDimensionedByHand) {
     EXPECT_EQ(angles(), (std::vector<long>{250, 250}));
     TurnAndUpdate("20000 6528 0", 2000, 5);  // the lines cross elsewhere now
     EXPECT_EQ(angles(), (std::vector<long>{300, 300}));
+}
+
+TEST_F(TurnedGrids, StayBesideOtherObjectsAndSaySo) {
+    Do({"run acmd_create_column \"\" pos#5000:0:0", "action SelectAll", "action MoveRotate", "push Move/rotate dia_move_rotate_clear",
+        "set Move/rotate rot_angle 5", "push Move/rotate dia_move_rotate_apply"});
+    const std::string told = daf_getstatusbartext("main_frame", "status_text_1");
+    EXPECT_TRUE(told.starts_with("Grids stay when other objects are copied or moved.")) << told;
 }

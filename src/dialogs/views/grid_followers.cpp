@@ -682,7 +682,8 @@ std::function<void()> diaWatchSelectedLines() {
     const auto isLine = [](const drSelected_s& row) {
         return row.type == SEL_GRID || row.type == SEL_GRID_INSIDE || sel_is_grid_plane(row.id);
     };
-    if (std::ranges::none_of(sel_get_selected_rows(), isLine)) return [] {};
+    const drSelection_t selected = sel_get_selected_rows();
+    if (selected.empty() || !std::ranges::all_of(selected, isLine)) return [] {};  // beside other objects they stay
     return [tell = diaWatchGridFollowers()] {
         if (const std::string text = tell(); !text.empty()) msgShowInfoRaw(text);
     };
