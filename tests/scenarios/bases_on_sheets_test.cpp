@@ -98,6 +98,43 @@ TEST_F(BasesOnSheets, ThatAreEqualAreShownOnceWhateverLinesRunBesideThem) {
         "push gdv_dial ok", "push gdraw_dial ok"});
 }
 
+TEST_F(BasesOnSheets, OnRadialLinesAreSetOutAlongTheseAndShownSquare) {
+    Do({"action SelectAll",
+        "action CreateGrid",
+        "set dia_grid_dialog dia_grid_xcoord 0",
+        "set dia_grid_dialog dia_grid_ycoord 0",
+        "answer \"New coordinates\" 1",
+        "push dia_grid_dialog grid_modify",
+        "action WorkPlaneByThreePoints",
+        "keyin !0,0,0",
+        "keyin !866.025,500,0",
+        "keyin !-500,866.025,0",
+        "push dia_grid_dialog grid_create",
+        "push dia_grid_dialog grid_close",
+        "action WorkPlaneByThreePoints",
+        "keyin !0,0,0",
+        "keyin !1000,0,0",
+        "keyin !0,1000,0",
+        "action GADrawingProperties",
+        "push gdraw_dial gr_gdraw_view",
+        "set gdv_dial optMnuIsAnchorPlanDrawing Yes",
+        "push gdv_dial ok",
+        "push gdraw_dial ok"});
+    const char* const places[][2] = {{"2598.076", "1500"}, {"-2598.076", "-1500"}, {"3000", "0"}};
+    for (int i = 0; i < 3; ++i) {
+        Do({"action ColumnProperties", "set column_attrib value_rotation " + std::string(i < 2 ? "30" : "0"), "push column_attrib ok"});
+        Column(places[i][0], places[i][1]);
+        Base(places[i][0], places[i][1]);
+    }
+    const std::string sheet = Sheet("PLAN +0");
+    EXPECT_EQ(Count(sheet, "  3000\n"), 3) << sheet;
+    EXPECT_EQ(Count(sheet, "  30°\n"), 2) << sheet;
+    EXPECT_EQ(Count(sheet, "  60°\n"), 2) << sheet;
+    EXPECT_EQ(Count(sheet, "DRAWING_VIEWS"), 2) << "all three bases are alike\n" << sheet;
+    Do({"action CloseDrawing", "action GADrawingProperties", "push gdraw_dial gr_gdraw_view", "set gdv_dial optMnuIsAnchorPlanDrawing No",
+        "push gdv_dial ok", "push gdraw_dial ok"});
+}
+
 TEST_F(BasesOnSheets, AreNotMeasuredFromTheGridOfAnotherBuilding) {
     Do({"action SelectAll", "action CreateGrid", "action UnselectAll", "set dia_grid_dialog dia_grid_xcoord \"0 6000\"",
         "set dia_grid_dialog dia_grid_xtext \"98 99\"", "set dia_grid_dialog dia_grid_ycoord \"300 9000\"",

@@ -136,7 +136,7 @@ void dimensionAnew(int viewId, const drDrawing_s& d) {  // but for what was made
         if (!all().GetDimensionSetOf(id)) all().DeleteObjectById(id);
     if (!d.object) {
         forgetGroups(viewId);
-        for (const Note_e note : {Note_e::RoundWalls, Note_e::RoundSteel, Note_e::AskewWalls})
+        for (const Note_e note : {Note_e::RoundWalls, Note_e::RoundSteel, Note_e::AskewWalls, Note_e::RadialBases})
             state().current->store.SetMeta(keyOf(note, viewId), std::string());
     }
     finishView(viewId, d);

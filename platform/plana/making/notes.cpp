@@ -18,7 +18,7 @@ struct Kind_s {
     size_t step;  // each so many words the first one names drawing objects, or several: "120,124"; 0: none does
     bool isInLines = false;
 };
-constexpr std::array<Kind_s, 18> kinds{{{"chains of view ", 0},
+constexpr std::array<Kind_s, 19> kinds{{{"chains of view ", 0},
                                         {"marks of view ", 0},
                                         {"welds of view ", 0},
                                         {"places of marks in view ", 3},
@@ -35,7 +35,8 @@ constexpr std::array<Kind_s, 18> kinds{{{"chains of view ", 0},
                                         {"round steel of view ", 0},
                                         {"anchors of view ", 0},
                                         {"depths of view ", 2},
-                                        {"askew walls of view ", 3}}};
+                                        {"askew walls of view ", 3},
+                                        {"radial bases of view ", 2}}};
 
 // An object that wasn't copied is named by a number that nothing has, as if the user had deleted it there.
 std::string copied(const std::string& objects, const Other_t& copyOf) {

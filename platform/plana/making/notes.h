@@ -31,6 +31,7 @@ enum class Note_e {  // of a view
     Anchors,         // of each column in an anchor plan, as its large view tells them
     Depths,          // texts that tell them, and the cuts of the recesses
     AskewWalls,      // the sets that tell their doors, the walls and the jambs
+    RadialBases,     // the sets that tell those on lines of the grid that lie askew, and their columns
 };
 std::string keyOf(Note_e, int viewId);  // in the store's meta values
 

@@ -14,6 +14,7 @@
 #include "plana/making/making.h"
 #include "plana/making/notes.h"
 #include "plana/making/own_chains.h"
+#include "plana/making/radial_bases.h"
 #include "plana/making/round_steel_in_plans.h"
 #include "plana/making/round_walls_in_plans.h"
 #include "plana/making/settings.h"
@@ -92,6 +93,7 @@ void GroupChains_c::Dimension() {
     if (!rows || isDetail) return;
     dimensionRoundWalls(view, d, isNew);
     dimensionRoundSteel(view, d, isNew);
+    dimensionRadialBases(view, d, isNew);
     dimensionAskewWalls(view, d.dimensions, step, isNew);
 }
 

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numbers>
 #include <optional>
 #include <set>
 #include <sstream>
@@ -13,7 +14,9 @@
 #include <variant>
 #include <vector>
 
+#include "corpa/objects/place.h"
 #include "fundora/text_order.h"
+#include "geometry/vector_math.h"
 #include "plana/commands/helpers.h"
 #include "plana/making/cut_views.h"
 #include "plana/making/groups/points.h"
@@ -21,6 +24,7 @@
 #include "plana/making/notes.h"
 #include "plana/making/settings.h"
 #include "plana/state.h"
+#include "plana/view_map.h"
 
 namespace drawings {
 
@@ -70,6 +74,24 @@ void signOtherAnchors(const drView_s& plan, const std::vector<Base_s>& bases) {
     state().current->store.SetMeta(key, noted);
 }
 
+constexpr const char* areSquare = "__bases square to their anchors";  // of a plan; earlier releases showed them as they lie there
+
+// The system of the plan, turned by no more than 45 degrees so that the anchors stand square to each other on paper
+drCoordinateSystem_s squareTo(const Base_s& base, const drCoordinateSystem_s& plan) {
+    constexpr double straight = 0.002;
+    const geoTransformation_t system = systemOf(plan);
+    const geoMatrix4x3_t anchors = model::objects::BoltSystem(*model().Get<db_bolt_s>(base.bolts.front())).toGlobal;
+    const auto seen = [&](const Vector_c& axis) {
+        return geometry::TransformDirection(system.toLocal, geometry::TransformDirection(anchors, axis));
+    };
+    const Vector_c along = seen({1, 0, 0});
+    const double turn = std::remainder(std::atan2(along.y, along.x), std::numbers::pi / 2);
+    if (std::abs(turn) < straight || std::abs(seen({0, 0, 1}).z) < 0.99) return plan;
+    const Vector_c x = geometry::TransformDirection(system.toGlobal, {std::cos(turn), std::sin(turn), 0}),
+                   y = geometry::TransformDirection(system.toGlobal, {-std::sin(turn), std::cos(turn), 0});
+    return {plan.origin, plan.origin + x, plan.origin + y};
+}
+
 }  // namespace
 
 drView_s viewOf(const Base_s& base, const drView_s& plan, const drCoordinateSystem_s& system, double scale) {
@@ -102,11 +124,19 @@ std::optional<std::set<int>> baseViewsOf(int planId) {
 std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
     const drView_s plan = *state().current->ViewById(planId);
     const std::vector<int> objects = objectsInArea(plan.system, plan.box, all().GetStoredText(plan.filter));
+    const bool isNew = !std::holds_alternative<std::string>(state().current->store.Meta(basesKey(planId)));
+    if (isNew) state().current->store.SetAttribute(planId, areSquare, 1);
+    const bool showsSquare = state().current->store.Find(planId)->Attribute(areSquare);
+    const auto planFor = [&](const Base_s& base) {
+        drView_s own = plan;
+        if (showsSquare) own.system = own.display_system = squareTo(base, plan.system);
+        return own;
+    };
     std::map<std::pair<std::string, bool>, std::vector<Base_s>> sorts;  // true: as they are seen from the side
     const std::vector<Base_s> allBases = basesAmong(objects);
     signOtherAnchors(plan, allBases);
     for (const Base_s& base : allBases) {
-        const std::string sort = sortOf(base, plan);
+        const std::string sort = sortOf(base, planFor(base));
         sorts[{sort, false}].push_back(base);
         if (d.views.CreateDetailViews) sorts[{sort + heightsIn(base), true}].push_back(base);
     }
@@ -115,7 +145,8 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
     std::vector<int> changed;
     std::ostringstream now;
     const auto show = [&](const Base_s& base, const std::string& sort, const std::string& name, bool isFromSide) {
-        drView_s view = viewOf(base, plan, isFromSide ? systemOfView(plan.system, GR_V_DOWN) : plan.system,
+        const drView_s square = planFor(base);
+        drView_s view = viewOf(base, square, isFromSide ? systemOfView(square.system, GR_V_DOWN) : square.system,
                                isFromSide ? d.views.DetailViewScale : d.views.EnlargedPartViewScale);
         view.name = name;
         std::string shows = sort;
@@ -136,6 +167,7 @@ std::vector<int> addBaseViews(int planId, const drDrawing_s& d) {
             drView_s own = *there;
             if (own.name == old->name) own.name = name;
             if (isOther) {
+                if (showsSquare) own.system = own.display_system = view.system;
                 own.box = view.box;
                 own.display_box = view.display_box;
                 keepMiddle(own, *there);
