@@ -588,14 +588,6 @@ void addSections(Exchange_s& model, AnalysisModel_i& analysis, const Frame_s& fr
     }
 }
 
-std::string nameAndMarkOf(int part) {
-    const auto* const record = db().Get<db_part_s>(part);
-    if (!record) return {};
-    model::store::Value_t value;
-    const auto* const mark = state().model->GetReportValue(part, "PART_POS", value) ? std::get_if<std::string>(&value) : nullptr;
-    return record->name + (mark && !mark->empty() ? ' ' + *mark : "");
-}
-
 // The lowest slab of concrete over the middle of a beam, on which it lies or which hangs a little lower
 const db_part_s* slabOver(const Bar_s& beam) {
     constexpr double deck = 200, aside = 10;

@@ -18,10 +18,25 @@ namespace analysis {
 
 std::string lengthText(double mm) { return conversion::Format("%.0f", mm) + (conversion::get_use_imperial_units() ? "" : " mm"); }
 
+std::string nameAndMarkOf(int part) {
+    const auto* const record = db().Get<db_part_s>(part);
+    if (!record) return {};
+    model::store::Value_t value;
+    const auto* const mark = state().model->GetReportValue(part, "PART_POS", value) ? std::get_if<std::string>(&value) : nullptr;
+    return record->name + (mark && !mark->empty() ? ' ' + *mark : "");
+}
+
+std::string textOfPart(int part) {
+    constexpr std::string_view unnumbered = "(?)";
+    std::string name = nameAndMarkOf(part);
+    if (name.ends_with(unnumbered)) name.erase(std::min(name.rfind(' '), name.size()));
+    return name + (name.empty() ? "id: " : " id: ") + std::to_string(part);
+}
+
 std::string listOf(const Ids_t& parts) {
     constexpr size_t most = 20;
     std::string list;
-    for (size_t i = 0; i < std::min(parts.size(), most); ++i) list += ' ' + std::to_string(parts[i]);
+    for (size_t i = 0; i < std::min(parts.size(), most); ++i) list += (i ? ", " : " ") + textOfPart(parts[i]);
     return list + (parts.size() > most ? " and " + std::to_string(parts.size() - most) + " others" : "");
 }
 

@@ -22,7 +22,9 @@ constexpr int asTheModel = 2;  // of `keepAxis`
 enum Method_e { FIRST_ORDER = 1, P_DELTA = 2 };  // `analysisMethod` of an analysis model
 
 std::string lengthText(double mm);       // "500 mm", or in feet and inches
-std::string listOf(const Ids_t& parts);  // " 126 130", the first ones of many
+std::string nameAndMarkOf(int part);     // as lists and views have them
+std::string textOfPart(int part);        // "GIRDER B\\12 id: 126": who clicks such a line selects the part
+std::string listOf(const Ids_t& parts);  // the first ones of many, after a blank
 
 struct Node_s {
     int id = 0, number = 0;

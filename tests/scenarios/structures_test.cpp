@@ -30,6 +30,7 @@
 #include "reports/content/report_run.h"
 #include "shell/startup/appl_script.h"
 #include "support/system.h"
+#include "view/selection/selection_table.h"
 
 namespace drive = fenestra::drive;
 
@@ -77,6 +78,12 @@ Lines_t wall(const char* profile, const char* points) {
     return {std::string("action ConcretePanelProperties"), std::string("set diaConcretePanel profile ") + profile,
             "set diaConcretePanel material C25/30", "push diaConcretePanel ok",
             std::string("run acmd_create_polygon_profile concrete_panel poso#") + points};
+}
+
+std::string named(int part) {  // as warnings do, which a click on them understands
+    db_part_s record;
+    EXPECT_TRUE(models().ReadObjectRecord(part, DB_PART, record));
+    return record.name + " id: " + std::to_string(part);
 }
 
 std::string logOfAnalysis() { return tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or(""); }
@@ -222,7 +229,7 @@ TEST_F(Structures, AreNotCarriedByABraceThatPassesBesideThem) {
         EXPECT_EQ(shown.find(bySpan) != shown.npos, isBeside) << shown;
         const std::vector<std::string> told = analysisGetCurrentModel()->GetWarnings();
         ASSERT_EQ(told.size(), 1u);
-        EXPECT_NE(told[0].find(isBeside ? "fixed to what is nearest" : "goes through the part"), std::string::npos) << told[0];
+        EXPECT_NE(told[0].find(isBeside ? "fixed to what is nearest" : " goes through "), std::string::npos) << told[0];
     }
 }
 
@@ -260,7 +267,7 @@ TEST_F(Structures, StandOnTheGroundWhateverBeginsAtTheirFeet) {
     calculate(rigid);
     const std::vector<std::string> told = analysisGetCurrentModel()->GetWarnings();
     ASSERT_EQ(told.size(), 1u);
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "nothing holds their lower ends: " + std::to_string(rigid.back()) + ". If", told[0]);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "nothing holds their lower ends: " + named(rigid.back()) + ". If", told[0]);
     play({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
 }
 
@@ -272,7 +279,10 @@ TEST_F(Structures, TellWhichPartsNothingHolds) {  // a monorail 300 mm below its
     for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support fixed"));
     const std::vector<std::string> told = analysisGetCurrentModel()->GetWarnings();
     ASSERT_EQ(told.size(), 1u);
-    EXPECT_EQ(told[0].find("nothing holds these parts: " + std::to_string(PartsOf("IPE200")[0]) + '.'), 0u) << told[0];
+    EXPECT_EQ(told[0].find("nothing holds these parts: " + named(PartsOf("IPE200")[0]) + '.'), 0u) << told[0];
+    play({"action UnselectAll", "action DisplayAnalysisModelsDialog", "select diaAnalysisModels tableAnalysisModels 1",
+          "push diaAnalysisModels Pushbutton_displaywarnings", "select qz_report list_list 1"});
+    EXPECT_EQ(selt_get_selected_ids(), PartsOf("IPE200")) << "who clicks a warning selects what it names";
 }
 
 TEST_F(Structures, KeepTheLoadOnAPurlinAtWhichTheRoofBracingEnds) {
@@ -577,7 +587,7 @@ TEST_F(Structures, TellOfSnowThatNoLongerReachesToTheEdgeOfTheRoof) {  // 500 mm
     Calculate();
     const std::vector<std::string> told = analysisGetCurrentModel()->GetWarnings();
     ASSERT_EQ(told.size(), 1u);
-    const std::string last = "ends 500 mm before the last part that carries it: " + std::to_string(PartsOf("IPE160").back());
+    const std::string last = "ends 500 mm before the last part that carries it: " + named(PartsOf("IPE160").back());
     EXPECT_PRED_FORMAT2(testing::IsSubstring, last, told[0]);
 }
 
@@ -595,8 +605,7 @@ TEST_F(Structures, TellWhichPurlinsOfAnotherBayHaveNoSnow) {  // it ends at the 
     const std::vector<std::string> told = analysisGetCurrentModel()->GetWarnings();
     ASSERT_EQ(told.size(), 1u);
     const Ids_t purlins = PartsOf("IPE160");
-    EXPECT_PRED_FORMAT2(testing::IsSubstring,
-                        "carry no load at all: " + std::to_string(purlins[4]) + ' ' + std::to_string(purlins[5]) + ". If", told[0]);
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "carry no load at all: " + named(purlins[4]) + ", " + named(purlins[5]) + ". If", told[0]);
 }
 
 TEST_F(Structures, TakeWindAsHighAsTheirColumnsInAHigherStorey) {
@@ -658,7 +667,7 @@ TEST_F(Structures, WeighNothingWhereASlabIsOpen) {
     for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
     Calculate();
     analysis::AnalysisModel_i& model = *analysisGetCurrentModel();
-    EXPECT_NE(logOfAnalysis().find("counts in the openings of these slabs, too: " + std::to_string(slab)), std::string::npos)
+    EXPECT_NE(logOfAnalysis().find("counts in the openings of these slabs, too: " + named(slab)), std::string::npos)
         << "a drawn load does: snow on a rooflight, say";
     std::vector<NodeResult_s> nodes;
     std::vector<MemberResult_s> members;
@@ -1156,9 +1165,9 @@ TEST_F(Structures, TellOfALoadThatIsWiderThanTheyAre) {
     TurnWorkPlane();
     Calculate();
     const std::string log = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");
-    const std::string told = "the load " + std::to_string(loads[0]) + " of the group \"Live load\" rests whole on this analysis model";
+    const std::string told = "the load id: " + std::to_string(loads[0]) + " of the group \"Live load\" rests whole on this analysis model";
     EXPECT_NE(log.find(told), log.npos) << log;
-    EXPECT_NE(log.find(": " + std::to_string(girders[0]) + ' ' + std::to_string(girders[2]) + '.'), log.npos) << log;
+    EXPECT_NE(log.find(": " + named(girders[0]) + ", " + named(girders[2]) + '.'), log.npos) << log;
     EXPECT_EQ(log.find("rests whole"), log.rfind("rests whole")) << "only the wide one\n" << log;
 }
 
@@ -1189,7 +1198,7 @@ TEST_F(Structures, TellOfPartsThatWereDrawnLater) {
     };
     TurnWorkPlane();
     Calculate();
-    EXPECT_EQ(told(), "they were drawn later: " + std::to_string(later[0])) << "the other one lies elsewhere";
+    EXPECT_EQ(told(), "they were drawn later: " + named(later[0])) << "the other one lies elsewhere";
     system.Press("diaAnalysisModels", "Pushbutton_details");
     ExpectShown("diaAnalysisModelStatus", {"Parts | not included |", std::to_string(later[0]) + " | BEAM IPE200 | not included |"});
     system.Answer("Results: Parts are left out. ", 2);
@@ -1214,7 +1223,7 @@ TEST_F(Structures, TellOfBeamsThatRestOnWalls) {
     const auto told = [&] {
         Calculate();
         const std::string log = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");
-        return log.find(" ends on the wall " + std::to_string(PartsOf("3000*200")[0])) != log.npos;
+        return log.find(" ends on the wall " + named(PartsOf("3000*200")[0])) != log.npos;
     };
     EXPECT_TRUE(told());
     play(supported("analysis_part_beam_dialog", 1, "Support pinned"));
@@ -1233,8 +1242,7 @@ TEST_F(Structures, TellOfEachBeamInTheCornerOfACoreAndOfNoColumnBesideIt) {
     play(supported("analysis_part_column_dialog", 1, "Support fixed"));
     Calculate();
     const std::string log = logOfAnalysis();
-    for (const int id : PartsOf("IPE300"))
-        EXPECT_NE(log.find("the part " + std::to_string(id) + " ends on the wall"), log.npos) << id << '\n' << log;
+    for (const int id : PartsOf("IPE300")) EXPECT_NE(log.find(named(id) + " ends on the wall"), log.npos) << id << '\n' << log;
     size_t told = 0;
     for (size_t at = 0; (at = log.find("ends on the wall", at)) != log.npos; ++at) ++told;
     EXPECT_EQ(told, 2u) << log;
@@ -1291,7 +1299,7 @@ TEST_F(Structures, HangNoWallOnWhatStandsOnItOrBesideIt) {
     models().CommitChanges();
     EXPECT_NEAR(carried(), steel + ofSecond, 1) << logOfAnalysis();
     EXPECT_NE(logOfAnalysis().find("these walls hang on the columns beside them, which carry their weight and what rests on them: " +
-                                   std::to_string(panel)),
+                                   named(panel)),
               std::string::npos)
         << logOfAnalysis();
 }
@@ -1462,7 +1470,7 @@ TEST_F(Structures, TellOfChordsWhoseForceARigidFloorTakes) {
           "key 27", "action SelectAll", "action NewAnalysisModel", "push diaAnalysisModelAttributesNew ok"});
     Select(PartsOf("HEB300"));
     play(supported("analysis_part_column_dialog", 1, "Support fixed"));
-    const std::string told = "their results lack them: " + std::to_string(PartsOf("HEB160")[0]);
+    const std::string told = "their results lack them: " + named(PartsOf("HEB160")[0]);
     for (const char* const kind : {"Slab - shell", "Slab - rigid diaphragm"}) {
         Select(PartsOf("250"));
         play({"action AnalysisPartProperties", std::string("set analysis_part_xm_slab_dialog analysis_class_type \"") + kind + '"',
@@ -1572,7 +1580,7 @@ TEST_F(Structures, TellOfABeamUnderALoadThatGetsNothing) {
     Select(PartsOf("IPE450"));
     for (const int end : {1, 2}) play(supported("analysis_part_beam_dialog", end, "Support pinned"));
     Calculate();
-    const std::string told = "it goes to those on which they end: " + std::to_string(PartsOf("IPE300")[1]) + ". ";
+    const std::string told = "it goes to those on which they end: " + named(PartsOf("IPE300")[1]) + ". ";
     EXPECT_NE(logOfAnalysis().find(told), std::string::npos) << logOfAnalysis();
 
     Select(productmodel::Structural().ObjectIds(DB_AREA_LOAD));
@@ -1596,7 +1604,7 @@ TEST_F(Structures, TellOfAWarmBeamInAFloorThatLetsItNotGrow) {
     play(supported("analysis_part_column_dialog", 1, "Support fixed"));
     const auto told = [&] {
         Calculate();
-        return logOfAnalysis().find("as if they couldn't change their length at all: " + std::to_string(PartsOf("IPE300")[0]) + ". ") !=
+        return logOfAnalysis().find("as if they couldn't change their length at all: " + named(PartsOf("IPE300")[0]) + ". ") !=
                std::string::npos;
     };
     EXPECT_FALSE(told()) << logOfAnalysis();
@@ -1982,7 +1990,7 @@ TEST_F(Structures, TellOfLoadsThatWereDrawnLater) {
     ASSERT_TRUE(drive::SelectRows("diaAnalysisModels", "tableAnalysisModels", {2}));
     Calculate();
     const std::string log = tools::LoadFile(analysis::Analysis_i::Get()->GetLogPath()).value_or("");
-    EXPECT_NE(log.find("they were drawn later: the load " + std::to_string(later) + " of the group \"Live load\". Select"), log.npos)
+    EXPECT_NE(log.find("they were drawn later: the load id: " + std::to_string(later) + " of the group \"Live load\". Select"), log.npos)
         << log;
     play({"set diaAnalysisResults optLoadCase \"Live load\""});
     ExpectShown("diaAnalysisResults", {"Loads are left out", "Fz 60 kN"});

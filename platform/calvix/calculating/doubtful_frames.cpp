@@ -95,11 +95,10 @@ void tellOfCrammedParts(AnalysisModel_i& model, const json& input, const std::ve
     std::map<int, double> most;  // the code allows no more steel
     for (const json& part : input.value("concrete", json::array()))
         most[part.at("members").at(0)] = 0.04e6 * part.at("height").get<double>() * part.at("width").get<double>();
-    std::string crammed;
+    Ids_t crammed;
     for (const Row_s& row : rows)
-        if (row.valueType == VALUE_REINFORCEMENT && row.value > most[row.object])
-            crammed += ' ' + std::to_string(model.GetMemberPart(row.object));
-    if (!crammed.empty()) warn(model, "these concrete parts are too small, for they need more than 4 % reinforcement:" + crammed);
+        if (row.valueType == VALUE_REINFORCEMENT && row.value > most[row.object]) crammed.push_back(model.GetMemberPart(row.object));
+    if (!crammed.empty()) warn(model, "these concrete parts are too small, for they need more than 4 % reinforcement:" + listOf(crammed));
 }
 
 }  // namespace analysis

@@ -31,7 +31,7 @@ Vector_c resultantOf(int load) {
 std::string nameOf(int load) {
     const auto* const record = db().Get<db_load_s>(load);
     const auto* const group = record ? db().Get<db_loadgroup_s>(record->loadGroup) : nullptr;
-    return "load " + std::to_string(load) + (group ? " of the group \"" + group->name + '"' : "");
+    return "load id: " + std::to_string(load) + (group ? " of the group \"" + group->name + '"' : "");
 }
 
 void tellOfFarLoads(AnalysisModel_i& model, const std::vector<Load_s>& pieces) {

@@ -76,9 +76,8 @@ void tellOfDesign(AnalysisModel_i& model, const DesignNotes_s& notes) {
             "torsion, "
             "cracks, deflections. Its utilisation counts elastic stresses only.");
     if (notes.hasTimber) writeLog("Timber: elastic stresses only. Buckling is not checked.");
-    std::string parts;
-    for (const int part : notes.withoutReinforcement) parts += ' ' + std::to_string(part);
-    if (!parts.empty()) warn(model, "these concrete parts get no reinforcement area, for they are no solid rectangles:" + parts);
+    if (const Ids_t& bare = notes.withoutReinforcement; !bare.empty())
+        warn(model, "these concrete parts get no reinforcement area, for they are no solid rectangles:" + listOf(bare));
 }
 
 }  // namespace analysis

@@ -71,7 +71,7 @@ void Builder_c::AddPart(const db_analysis_part_s& part) {
     if (part.analysisClass == wall) return AddWall(part);
     std::vector<Vector_c> axis = axisOf(model, part);
     if (axis.size() < 2) {
-        frame.warnings.push_back("part " + std::to_string(part.part) + " has no axis");
+        frame.warnings.push_back(textOfPart(part.part) + " has no axis");
         return;
     }
     Vector_c p[3];

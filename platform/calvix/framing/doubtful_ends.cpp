@@ -50,7 +50,7 @@ void Builder_c::TellOfEndsOnWalls() {
             if (end.supported || linked.contains(index) || isHeldAt(index)) continue;
             const auto wall = std::ranges::find_if(frame.areas, [&](const Area_s& area) { return isWallAt(area, end.at); });
             if (wall == frame.areas.end()) continue;
-            frame.warnings.push_back("the part " + std::to_string(bar.part) + " ends on the wall " + std::to_string(wall->part) +
+            frame.warnings.push_back(textOfPart(bar.part) + " ends on the wall " + textOfPart(wall->part) +
                                      ", and walls hold nothing in the calculation. Take \"Support pinned\" for that end");
         }
     }
@@ -81,8 +81,7 @@ void Builder_c::TellOfLooseEnds() {  // which nearly meet another part
             const Node_s& end = frame.nodes[static_cast<size_t>(index)];
             if (end.supported || end.bars.size() > 1 || !end.areas.empty() || linked.contains(index) || !told.insert(index).second)
                 continue;
-            frame.warnings.push_back("the part " + std::to_string(bar.part) + " ends " + lengthText(pair.gap) + " beside the part " +
-                                     std::to_string(other.part) +
+            frame.warnings.push_back(textOfPart(bar.part) + " ends " + lengthText(pair.gap) + " beside " + textOfPart(other.part) +
                                      ", and they are not joined. If one holds the other, select both and use \"Connect two parts\"");
         }
 }
@@ -100,7 +99,7 @@ void Builder_c::TellOfMovedBars() {
         };
         const double aside = Distance(movedAt(bar.nodes.front()), movedAt(bar.nodes.back()));
         if (aside > unseen)
-            frame.warnings.push_back("the part " + std::to_string(bar.part) + " lies askew in the calculation: one of its ends was moved " +
+            frame.warnings.push_back(textOfPart(bar.part) + " lies askew in the calculation: one of its ends was moved " +
                                      lengthText(aside) + " aside to meet others");
         const auto lostLeverAt = [&](const std::pair<double, int>& on) {  // of forces that go down
             const Vector_c moved = movedAt(on);
@@ -108,7 +107,7 @@ void Builder_c::TellOfMovedBars() {
         };
         const double lost = std::min(lostLeverAt(bar.nodes.front()), lostLeverAt(bar.nodes.back()));
         if (aside <= unseen && lost > unseen)
-            frame.warnings.push_back("the part " + std::to_string(bar.part) + " was moved " + lengthText(lost) +
+            frame.warnings.push_back(textOfPart(bar.part) + " was moved " + lengthText(lost) +
                                      " aside to meet others, and the calculation leaves out the moment that this distance gives. "
                                      "To count it, take \"Yes\" for \"Keep axis position\" in the part's analysis properties");
     }

@@ -106,14 +106,14 @@ void Builder_c::TellOfColumns() {
         const Node_s& foot = frame.nodes[static_cast<size_t>(index)];
         const std::string height = " at the height " + conversion::Format("%.0f", foot.at.z);
         if (!foot.supported && standsOnNothing(bar, foot) && !linked.contains(index))
-            frame.warnings.push_back("the column " + std::to_string(bar.part) + " stands on nothing" + height);
+            frame.warnings.push_back("the column " + textOfPart(bar.part) + " stands on nothing" + height);
         const auto below = std::ranges::find_if(foot.bars, [&](int other) {
             return frame.bars[static_cast<size_t>(other)].analysisPart != bar.analysisPart &&
                    (goesDown(other, foot) || isHeldBelow(other, index));
         });
         if (foot.supported && !foot.record && below != foot.bars.end())
-            frame.warnings.push_back("the column " + std::to_string(bar.part) + " stands on the ground" + height + ", though the part " +
-                                     std::to_string(frame.bars[static_cast<size_t>(*below)].part) + " is below it");
+            frame.warnings.push_back("the column " + textOfPart(bar.part) + " stands on the ground" + height + ", though " +
+                                     textOfPart(frame.bars[static_cast<size_t>(*below)].part) + " is below it");
     }
 }
 

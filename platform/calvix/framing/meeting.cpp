@@ -141,7 +141,7 @@ void Builder_c::TellOfCrossing(size_t i, size_t j) {
         return;
     const Bar_s &brace = leans(s) ? s : t, &other = leans(s) ? t : s;
     frame.warnings.push_back(
-        "the part " + std::to_string(brace.part) + " goes through the part " + std::to_string(other.part) +
+        textOfPart(brace.part) + " goes through " + textOfPart(other.part) +
         " without a connection: the calculation joins them there. If nothing holds them, select both and use \"Disconnect two parts\"");
 }
 
