@@ -1355,6 +1355,34 @@ TEST_F(ConnectedFloor, AnchorsEndBeforeTheFarSideOfASlabOrWall) {
     EXPECT_GT(anchors.min.z, -150) << "rods of 300 or 400";
 }
 
+TEST_F(ConnectedFloor, ABasePlateInTheAirIsNamedUntilThereIsConcreteUnderIt) {
+    const auto slab = [](const std::string& top) {
+        Play(
+            "action ConcreteSlabProperties\nset diaConcreteSlab profile 250\nset diaConcreteSlab position_depth Behind\n"
+            "push diaConcreteSlab ok\naction CreateConcreteSlab\nkeyin 0,0," +
+            top + "\nkeyin 2000,0," + top + "\nkeyin 2000,2000," + top + "\nkeyin 0,2000," + top + "\nkeyin 0,0," + top);
+    };
+    slab("0");
+    Columns("HEA200", 300, 3000, "1000,1000");
+    Play("action \"Detail 1101\"\npick \"View_01 window_1\" 1000 1000 2000\nkeyin 1000,1000,300\naction Interrupt");
+    const int foot = Db().Ids(DB_JOINT).at(0);
+    EXPECT_NE(model::objects::ReasonOfStatus(foot).find("lies too far"), std::string::npos);
+    slab("300");
+    EXPECT_EQ(model::objects::ReasonOfStatus(foot), "");
+}
+
+TEST_F(ConnectedFloor, ASmallPostUnderAnAskewBeamIsNamedWithTheAngleByWhichToTurnIt) {
+    for (const char* rotation : {"0", "-25"}) {
+        system.NewModel(std::string("turned") + rotation);
+        Play("action ColumnProperties\nset column_attrib value_rotation " + std::string(rotation) + "\npush column_attrib ok");
+        Columns("HEA100", 0, 3000, "0,0");
+        Beams("BEAM", "HEA200", "-845.24,-1812.62,3190 845.24,1812.62,3190");
+        Connect();
+        const std::string told = model::objects::ReasonOfStatus(Db().Ids(DB_JOINT).at(0));
+        EXPECT_EQ(told.find("turn the post by -25.00 degrees") != std::string::npos, rotation == std::string("0")) << told;
+    }
+}
+
 TEST_F(ConnectedFloor, AnchorsReachAsDeepInTheNextSlabAsIfTheyWereMadeThere) {
     const auto draw = [](const std::string& thickness, const std::string& size) {
         Play("action ConcreteSlabProperties\nset diaConcreteSlab profile " + thickness +

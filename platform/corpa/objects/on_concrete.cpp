@@ -413,12 +413,21 @@ bool isFarBelow(const db_joint_c_tag& basePlate, const Vector_c& point) {
            below(basePlate, point, farthest).isThere;
 }
 
-// A strut, or the stringer of a ramp that is too steep to lie on its floor: of a column the footing may still get higher.
+// Farther below, there is another storey: the concrete for this one is still to be drawn. So may be a pedestal or a slab on the footing of
+// a column, while nothing comes on a slab.
 bool hangsAbove(const db_joint_c_tag& basePlate, const Vector_c& point) {
-    constexpr double half = 0.7071;
+    constexpr double farthest = 1000, half = 0.7071;
+    const auto [foot, way, bearing] = footOn(basePlate, point);
     const auto* const member = read<db_part_s>(basePlate.main);
     PartAxes_s axes;
-    return member && PlacePart(*member, axes) && std::abs(axes.frame.x.z) < half && below(basePlate, point, LowestConcrete).isThere;
+    if (way.z > 0 || !member || !PlacePart(*member, axes) || !below(basePlate, point, farthest).isThere) return false;
+    if (std::abs(axes.frame.x.z) < half) return true;
+    geometry::Extrema_c around;
+    around.Add(foot);
+    around.Add(foot + way * farthest);
+    const Ids_t concrete = concreteIn(around);
+    const auto nearest = std::ranges::min_element(concrete, {}, [&](int id) { return toFace(id, foot, way, farthest); });
+    return nearest != concrete.end() && isPlate(*read<db_part_s>(*nearest));
 }
 
 Below_s noted(int component) {

@@ -1145,6 +1145,29 @@ void keepOffSplice(Workshop_c& shop, End_s& end) {
     length = std::max(length, between + 2 * shop.EdgeOfTab(size));
 }
 
+// A small post has no room for bolts on both sides of a web that crosses it askew.
+void tellWhereOnWeb(Workshop_c& shop, const End_s& end) {
+    constexpr double deep = 40;  // more than any flange
+    const int main = shop.order.joint.Get(component::qz_joint_t::main), post = end.plate.member;
+    const std::vector<Vector_c> axis = shop.system.CenterLine(main);
+    const Vector_c along = SquareTo(end.plate.normal, Normalised(axis.back() - axis.front())), up = shop.SectionOf(post).up;
+    if (!isTurnedUnder(shop, post, up, along)) return;
+    const Vector_c aside = Cross(end.plate.normal, end.plate.up);
+    for (const double row : shop.BoltRows(end.span))
+        for (const double column : {-end.span.width / 2, end.span.width / 2}) {
+            const Vector_c at = end.plate.centre + end.plate.up * row + aside * (end.span.aside + (end.span.columns > 1 ? column : 0));
+            std::vector<double> depths;
+            for (const Vector_c& p : shop.system.PiercingPoints(main, at, at - end.plate.normal))
+                depths.push_back(Dot(at - p, end.plate.normal));
+            std::ranges::sort(depths);
+            if (depths.size() < 2 || depths[1] - depths[0] < deep) continue;
+            const Vector_c across = Cross(end.plate.normal, along);
+            const Vector_c& nearest = std::abs(Dot(up, along)) > std::abs(Dot(up, across)) ? along : across;
+            const std::vector<Vector_c> line = shop.system.CenterLine(post);
+            return shop.system.Warn("post_stands_askew", DegreesTo(nearest, up, Normalised(line.back() - line.front())));
+        }
+}
+
 enum Rows_e { AllRows, OneRow, BesideTab };
 void makeEndPlates(Workshop_c& shop, const std::vector<int>& members, Rows_e rowsAtHead = AllRows) {
     const component::qz_joint_t& joint = shop.order.joint;
@@ -1189,6 +1212,7 @@ void makeEndPlates(Workshop_c& shop, const std::vector<int>& members, Rows_e row
         if (shop.MakeBolts(end.plate, end.span, parts, shop.UsualBolts()) && isClosedBehind(shop, end.plate))
             shop.system.Warn("bolts_in_closed_section");
     }
+    if (count == 1) tellWhereOnWeb(shop, ends[0]);
     Open(shop, ends[0].plate, floors.opened);
     for (const End_s& end : ends) {
         if (!end.ownRow) continue;
