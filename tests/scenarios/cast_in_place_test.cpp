@@ -1904,6 +1904,24 @@ TEST_F(CastInPlace, ALiftGoesAroundAllWallsOfARing) {
     EXPECT_EQ(lift("12125 1000 2000", {"12125,0,1000", "12125,8000,1000"}), (std::multiset<long>{10000, 20000}));
 }
 
+TEST_F(CastInPlace, AFloorThatLeavesTheWallItIsCastWithIsNamedWhereTheirJointPartsNothingAnyMore) {
+    const Pours pours;
+    const int slab = Create("Slab", {"profile 250", "position_depth Behind"}, {"0,0,0", "6000,0,0", "6000,4000,0", "0,4000,0", "0,0,0"}),
+              wall = Create("Panel", {"profile 2700*200"}, {"0,2000,-2950", "6000,2000,-2950", "6000,2000,-2950"});
+    play({"action CreatePourBreak", "pick \"View_01 window_1\" 500 500 0", "keyin !3000,0,0", "keyin !3000,4000,0", "action Interrupt"});
+    ASSERT_EQ(LitresOfPours().size(), 2u);
+    const std::string both = std::to_string(slab) + ' ' + std::to_string(wall);
+    for (const auto& [what, by, isTold] :
+         {std::tuple(std::to_string(slab), "dy 8000", true), {std::to_string(slab), "dy 500", false}, {both, "dy 8000", false}}) {
+        printed.clear();
+        vgRunScriptLine("answer \"Objects outside\" 1", nullptr);
+        Move("objects " + what, by);
+        drive::UnusedAnswers();
+        EXPECT_EQ(printed.find("cast in fewer pours now") != printed.npos, isTold) << what << by << printed;
+        play({"action Undo"});
+    }
+}
+
 TEST_F(CastInPlace, AnUprightJointLeavesTheOppositeWallWhole) {
     const Pours pours;
     const auto joint = [](const std::string& x) {

@@ -38,6 +38,7 @@
 #include "model/components/selected_parts.h"
 #include "model/components/validation_answers.h"
 #include "model/copy_move/bars_in_openings.h"
+#include "model/copy_move/joints_left.h"
 #include "model/lifecycle/command_validator.h"
 #include "model/lifecycle/sketch_commands.h"
 #include "view/drawers/shown_change.h"
@@ -159,6 +160,7 @@ public:
         int before = models().CreateSavepoint();
         const cmdBarsInOpenings_c barsInOpenings(result.isMove ? selected : drSelection_t());
         const cmdBarsOfParts_c barsOfParts(result.isMove ? selected : drSelection_t());
+        const cmdJointsLeft_c joints(result.isMove ? selected : drSelection_t());
         const cmdChangedBars_c bars(selected);
         const cmdSteelBeside_c steel(result.isMove ? cmdPartsOf(selected) : Ids_t(), cmdSteelBeside_c::MOVED);
         if (result.isMove) cmdNoteContacts(selected);
@@ -172,6 +174,7 @@ public:
             barsOfParts.Tell();
             if (result.isMove) {
                 bars.Tell();
+                joints.Tell();
                 steel.Tell();
             } else {
                 bars.TellCopies(copies);
