@@ -247,3 +247,53 @@ TEST(ClashCheck, PassesOverWhatRoundedSizesOfSectionsOverlap) {
         EXPECT_EQ(clashLines(system / "hall/ClashCheck.log").size(), count) << overlap;
     }
 }
+
+TEST(ClashCheck, WithACoverNamesStartersOnlyWhereTheyLieTooNearToAFaceOfTheirWall) {
+    System system;
+    system.NewModel("hall", false);
+    for (const char* line : {"action StripFootingProperties",
+                             "set diaConcreteStripFooting profile 500*2600",
+                             "push diaConcreteStripFooting ok",
+                             "action CreateStripFooting",
+                             "keyin !0,0,0",
+                             "keyin !4000,0,0",
+                             "keyin !4000,0,0",
+                             "action Interrupt",
+                             "action ConcretePanelProperties",
+                             "set diaConcretePanel profile 3000*300",
+                             "set diaConcretePanel position_plane Middle",
+                             "push diaConcretePanel ok",
+                             "action CreateConcretePanel",
+                             "keyin !0,0,0",
+                             "keyin !4000,0,0",
+                             "keyin !4000,0,0",
+                             "action Interrupt",
+                             "action RebarGroupProperties",
+                             "set rebar_group txtFldSize 12",
+                             "set rebar_group txtFldOffsetXY 0",
+                             "set rebar_group txtFldOffsetZ 0",
+                             "set rebar_group txtFldStartOffset 0",
+                             "set rebar_group txtFldEndOffset 0",
+                             "push rebar_group ok",
+                             "action Options",
+                             "select dia_option_settings listCategory \"Clash check\"",
+                             "set dia_option_settings RebarCoverThicknessEnable 1",
+                             "set dia_option_settings RebarCoverThickness 20",
+                             "push dia_option_settings ok"})
+        play(line);
+    for (const char* face : {"-100", "-145"}) {
+        play("action CreateRebarGroup");
+        play("pick \"View_01 window_1\" 2000 -1300 -250");
+        const std::string leg = std::string("keyin !100,") + face;
+        for (const std::string& line : {std::string("keyin !100,500,-430"), leg + ",-430", leg + ",900", leg + ",900",
+                                        std::string("keyin !100,0,-400"), std::string("keyin !3900,0,-400")})
+            play(line);
+        play("action Interrupt");
+        play("action SelectAll");
+        const bool isTooNear = face == std::string("-145");
+        if (isTooNear) play("expect \"3000*300\"");
+        play("action ClashCheckManager");
+        EXPECT_EQ(clashLines(system / "hall/ClashCheck.log").size(), isTooNear) << readFile(system / "hall/ClashCheck.log");
+        play("action Undo");
+    }
+}

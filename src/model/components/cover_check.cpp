@@ -609,6 +609,20 @@ bool coverCheckLacksBeyond(int rebar) {
     });
 }
 
+bool coverCheckIsNearer(int rebar, int part, double cover) {
+    const geometry::SystemScope global({});
+    const solids::SolidMode mode(checkedMode);
+    const bool isOwn = models().GetFatherOfType(DB_REBAR, rebar) == part;
+    const std::vector<Bars_s> bars = isOwn ? std::vector{barsOf(rebar)} : withTheirOwners({rebar});
+    if (bars.empty()) return false;
+    Covers_t required;
+    required.fill(cover);
+    Concrete_c concrete(part, bars);
+    if (!shortestCovers(part, bars, required, concrete, {}).empty()) return true;
+    const Outside_s outside = isOwn ? findWorst(concrete, bars[0]) : Outside_s();
+    return !outside.lengths.empty() && !outside.isStarter;
+}
+
 namespace {
 
 coverVerdict_e checkOwnBars(int part) {

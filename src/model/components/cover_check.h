@@ -23,5 +23,6 @@ bool coverCheckLacksBeyond(int rebar);  // cover that another part asks for, int
 
 // For the clash check
 bool coverCheckRebarExtent(int object, geometry::Extrema_c& box);  // of the bars themselves, with room around them
+bool coverCheckIsNearer(int rebar, int part, double cover);        // to a face of that concrete than this. Starters go on out of theirs
 // Nearer than the tolerance: 1, else 0; -1 when the pair isn't tested. Tolerances for two bars, and for a bar with something else.
 int coverCheckPairDistance(int a, int b, int code, double rebarTolerance, double otherTolerance, bool isCoverTested);

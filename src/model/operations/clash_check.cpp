@@ -97,10 +97,10 @@ bool isBoltedBy(int part, int bolt) {
     return group && std::ranges::count(group->parts, part) > 0;
 }
 
-int testPair(int a, int b, const Settings_s& settings, bool hasBar, double cover, bool isCoverTested) {
+int testPair(int a, int b, const Settings_s& settings, bool hasBar) {
     if (!settings.areBoltedPartsTested && (isBoltedBy(a, b) || isBoltedBy(b, a))) return model::APART;
     if (hasBar) {
-        const int isNear = coverCheckPairDistance(a, b, 0, settings.barTolerance, cover, isCoverTested);
+        const int isNear = coverCheckPairDistance(a, b, 0, settings.barTolerance, 0, false);
         return isNear > 0 ? model::COLLIDE : model::APART;
     }
     return model::FindClash(a, b, settings.isExact, settings.solidOptions);
@@ -112,11 +112,11 @@ std::optional<model::ClashRecord_s> findClash(int a, int b, const Settings_s& se
     if (!allPairs && !hasBar && typeA != DB_SCREW && typeB != DB_SCREW) return {};
     if (isBarA && isBarB && !settings.areBarsTested) return {};
     int code = model::APART;
-    if (isBarA != isBarB && isBarOf(a, b)) {
-        if (settings.isCoverTested) code = testPair(a, b, settings, hasBar, settings.cover, true);
-    } else if (!models().IsClashExempt(a, b)) {
-        code = testPair(a, b, settings, hasBar, 0, false);
-    }
+    const int bar = isBarA ? a : b, other = isBarA ? b : a;
+    const bool isOwn = isBarA != isBarB && isBarOf(a, b);
+    if (!isOwn && !models().IsClashExempt(a, b)) code = testPair(a, b, settings, hasBar);
+    if (code == model::APART && settings.isCoverTested && isBarA != isBarB && coverCheckIsConcretePart(other))
+        code = coverCheckIsNearer(bar, other, settings.cover) ? model::COLLIDE : model::APART;
     switch (code) {
         case model::COLLIDE: return model::ClashRecord_s{.first = a, .second = b, .kind = ClashOverlap};
         case model::A_IN_B: return model::ClashRecord_s{.first = a, .second = b, .kind = ClashInside};
