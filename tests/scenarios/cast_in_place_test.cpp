@@ -1359,6 +1359,21 @@ TEST_F(CastInPlace, StripsOfAFloorGoOnMeetingThoughExtraBarsBesideThemGoWithThei
     EXPECT_EQ(Reach(extra, &Vector_c::y), std::pair(5200L, 7600L));
 }
 
+TEST_F(CastInPlace, WhoPartsRowsOfBarsThatCoveredAFloorIsTold) {
+    Create("Slab", {"profile 250", "position_depth Behind"}, {"0,0,3000", "12000,0,3000", "12000,8000,3000", "0,8000,3000", "0,0,3000"});
+    const std::string wall = "objects " + std::to_string(Create("Panel", {"profile 2750*240"}, {"6000,0,0", "6000,8000,0", "6000,8000,0"}));
+    const int fixed = Bars("2000 0 2900", {"6000,0,2750", "12000,0,2750", "12000,0,2750", "6000,0,2750", "6000,8000,2750"});
+    play({"objects " + std::to_string(fixed), "menu main_menu Detailing/Adaptivity/Off", "action RebarGroupProperties",
+          "set rebar_group txtFldName BEFORE", "set rebar_group optmnuRebarGroupType Tapered", "push rebar_group ok",
+          "action CreateRebarGroup", "pick \"View_01 window_1\" 2000 0 2900"});
+    Pick({"0,0,2750", "6000,0,2750", "6000,0,2750", "0,8000,2750", "6000,8000,2750", "6000,8000,2750"}, DB_REBAR);
+    for (const auto& [by, isTold] : {std::pair("dx 400", false), {"dx -800", true}}) {  // they lap, then lie apart
+        printed.clear();
+        Move(wall, by);
+        EXPECT_EQ(printed.find("BEFORE in SLAB") != std::string::npos, isTold) << by << '\n' << printed;
+    }
+}
+
 TEST_F(CastInPlace, BarsBesideAnOpeningAndOverAColumnGoEachForItselfThoughTheyBeginAtOneLine) {
     const int floor = Create("Slab", {"profile 200", "position_depth Behind"},
                              {"0,0,3000", "12000,0,3000", "12000,12000,3000", "0,12000,3000", "0,0,3000"});

@@ -29,6 +29,7 @@
 #include "corpa/objects/own_holes.h"
 #include "corpa/objects/part_details.h"
 #include "corpa/objects/part_shapes.h"
+#include "corpa/objects/parted_rows.h"
 #include "corpa/objects/pieces_at_faces.h"
 #include "corpa/objects/place.h"
 #include "corpa/objects/rules.h"
@@ -499,6 +500,7 @@ private:
         const SheetLaps_c sheets(lapping);
         if (isOfConcrete(id))
             for (const int bar : beyond.IsEmpty() ? Ids_t() : bars) NoteConcreteAround(bar, own, around.castWithIt);
+        if (isOfConcrete(id)) NoteRows(id, model().Referrers(id, DB_REBAR));
         for (const int bar : bars) objects::FitBars(bar, own, around);
         laps.Keep();
         sheets.Keep(own.now);

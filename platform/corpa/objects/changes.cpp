@@ -30,6 +30,7 @@
 #include "corpa/objects/modify.h"
 #include "corpa/objects/next_in_line.h"
 #include "corpa/objects/on_concrete.h"
+#include "corpa/objects/parted_rows.h"
 #include "corpa/objects/pieces.h"
 #include "corpa/objects/pieces_at_faces.h"
 #include "corpa/objects/place.h"
@@ -251,6 +252,7 @@ public:
         formulas.clear();
         ForgetShapes();
         ForgetConcreteAround();
+        ForgetRows();
         ForgetFrames();
         srchClearSearchTree(1);
         for (const store::Store_c& model = store::Db(store::DB_MODEL); const int id : model.Ids())

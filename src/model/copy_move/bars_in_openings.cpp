@@ -18,6 +18,7 @@
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/common_concrete.h"
 #include "corpa/objects/moved_bars.h"
+#include "corpa/objects/parted_rows.h"
 #include "corpa/records/crud.h"
 #include "corpa/records/part.h"
 #include "corpa/records/types.h"
@@ -243,6 +244,8 @@ void cmdTellShortBars(const model::objects::ShortBars_s& bars) {
     tell(std::set<int>(bars.endBeforeEdge.begin(), bars.endBeforeEdge.end()), "bars_short_of_edge");
     tell(std::set<int>(bars.leaveConcrete.begin(), bars.leaveConcrete.end()), "bars_left_outside");
 }
+
+void cmdTellPartedRows() { tell(model::objects::TakePartedRows(), "bars_parted"); }
 
 void cmdTellBaredStarters() {
     auto [bared, left] = model::objects::TakeBared();

@@ -258,6 +258,7 @@ bool qzReportOperationProblems() {
     warnOf("holes_between_edges", eachAlone(drilled));
     warnOf("holes_in_rows", eachAlone(inRows));
     cmdTellBaredStarters();
+    cmdTellPartedRows();
     const Ids_t locked = models().TakeModifiedLocked();
     if (!locked.empty()) qzReportModifiedLockedObjects(locked);
     return !failed.empty() || !locked.empty();
