@@ -11,6 +11,7 @@
 #include "corpa/store/store.h"
 #include "drawings/editor/drawing_session.h"
 #include "fenestra/frames.h"
+#include "geometry/vector_math.h"
 #include "plana/classes/view.h"
 #include "plana/drawings.h"
 #include "shell/startup/appl_script.h"
@@ -102,6 +103,18 @@ TEST_F(GridViews, HoldACanopyThatReachesFarBeyondTheGrid) {
         "run acmd_create_part_by_two_points beam pos#0:-4400:3600;6000:-4400:3600", "action NumberModified", "action GridViews",
         "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel"});
     EXPECT_EQ(PartsDrawnIn("GRID 1-1"), 3u);
+}
+
+TEST_F(GridViews, HoldLegsThatLeanOutOfTheirLine) {
+    const std::string stay = "answer \"Objects outside work area\" 2";
+    Do({stay, "run acmd_create_part_by_two_points beam pos#0:-1500:-4000;0:0:3600", "action GridViews",
+        "push dia_grid_views_dialog grid_views_create", "push dia_grid_views_dialog grid_views_cancel"});
+    for (const auto& [name, isWhole] : {std::pair("GRID A-1", true), {"GRID A", false}})  // the latter was made before
+        for (const applView_t& view : applReadAllViewRows()) {
+            if (view.name != name) continue;
+            const double out = geometry::TransformPoint(view.view_system.toLocal, {0, -1500, -4000}).z;
+            EXPECT_EQ(out < view.depth_up && out > -view.depth_down, isWhole) << name << ": " << out;
+        }
 }
 
 TEST_F(GridViews, GoOnShowingTheirBuildingWhenTheGridOfTheNextOneMoves) {

@@ -14,6 +14,7 @@
 #include "dialogs/views/view_settings.h"
 #include "fundora/cancel.h"
 #include "geometry/current_system.h"
+#include "geometry/vector_math.h"
 #include "view/table/view_table.h"
 #include "view/world/view_extents.h"
 #include "view/world/view_worlds.h"
@@ -53,6 +54,32 @@ geometry::Extrema_c areaAround(const std::vector<GridLine_s>& lines) {
     return whole;
 }
 
+// Legs that begin on the line and lean away from it are shown whole, up to halfway to the next line.
+void reachLeaningLegs(dia_view1_dialog_t& settings, const Vector_c (&plane)[3], const std::vector<GridLine_s>& lines,
+                      const geometry::Extrema_c& area) {
+    constexpr double mostLean = 0.3, steep = 0.8, farthest = 5000, half = 250;
+    const Vector_c normal = geometry::Normalised(geometry::Cross(plane[1] - plane[0], plane[2] - plane[0]));
+    const auto outOf = [&](const Vector_c& p) { return geometry::Dot(p - plane[0], normal); };
+    double up = farthest, down = farthest;
+    for (const GridLine_s& line : lines) {
+        const double out = outOf(line.a);
+        if (out > 1) up = std::min(up, out / 2);
+        if (out < -1) down = std::min(down, -out / 2);
+    }
+    for (const int id : model::Model_i::Get()->ObjectsInBox(area)) {
+        if (model::Model_i::Get()->dbGetObjectType(id) != DB_PART || model::Model_i::Get()->GetFather(id) != id) continue;
+        const std::vector<Vector_c> axis = model::Model_i::Get()->GetAxisPoints(id);
+        if (axis.size() != 2) continue;
+        const double length = geometry::Distance(axis[0], axis[1]);
+        const auto [low, high] = std::minmax({outOf(axis[0]), outOf(axis[1])});
+        const bool isOnLine = std::min(std::abs(low), std::abs(high)) < half,
+                   isLeg = high - low < mostLean * length && std::abs(axis[1].z - axis[0].z) > steep * length;
+        if (!isOnLine || !isLeg) continue;
+        if (high + half < up) settings.v1_depth_up = std::max(settings.v1_depth_up, high + half);
+        if (half - low < down) settings.v1_depth_down = std::max(settings.v1_depth_down, half - low);
+    }
+}
+
 }  // namespace
 
 int dia_create_grid_views(int direction, int id, const model::GridViewRequest_s& request) {
@@ -76,10 +103,12 @@ int dia_create_grid_views(int direction, int id, const model::GridViewRequest_s&
         Vector_c plane[3];
         if (!dia_get_grid_plane_view(line, plane)) continue;
         tool_strncpy_safe(settings.v1_name, dia_make_unique_view_name(prefix, line.label).c_str(), sizeof settings.v1_name);
-        diaSetViewSettings(&settings);
+        dia_view1_dialog_t own = settings;
+        if (axis < 2) reachLeaningLegs(own, plane, lines, area);
+        diaSetViewSettings(&own);
         diaSharedViewSettings().work_area_min = area.min;
         diaSharedViewSettings().work_area_max = area.max;
-        if (!wrld_create_view(plane, settings, false) || cncl_cancel_pressed()) return 0;
+        if (!wrld_create_view(plane, own, false) || cncl_cancel_pressed()) return 0;
         model::objects::NoteLineOfView(settings.v1_name, line.plane);
     }
     return 1;
