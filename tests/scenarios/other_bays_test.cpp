@@ -3488,6 +3488,7 @@ TEST_F(OtherBays, AClimbingTrussStaysStraightAtItsSplicesAndOnItsLegs) {  // wit
             for (const int x : {2000, 18000}) Beam("HEB220", std::to_string(x) + ',' + y + ",0", at(x, y, 2500));
         }
         for (int x = 0; x < 32000; x += 4000) Beam("SHS60*4", at(x, "0", 0), at(x + 4000, "3000", 0));
+        const std::vector<int> before[] = {Ends(&Vector_c::x), Ends(&Vector_c::z)};
         Type(axis, typed);
         std::vector<std::vector<Vector_c>> parts;
         for (const int id : productmodel::Structural().ObjectIds(DB_PART)) parts.push_back(models().GetAxisPoints(id));
@@ -3497,6 +3498,11 @@ TEST_F(OtherBays, AClimbingTrussStaysStraightAtItsSplicesAndOnItsLegs) {  // wit
                 const double below = std::lerp(top.z, foot.z, end.x / foot.x) - end.z;
                 EXPECT_TRUE(end.z == 0 || std::min(std::abs(below), std::abs(below - 2500)) < 2) << name << ' ' << i << ": " << end.x;
             }
+        const bool isHigher = axis == std::string("z");  // the old measures bring all back, also when the others have changed since
+        Type(isHigher ? "x" : "z", isHigher ? "0 2000 17000 13000" : "0 1500 2500 25000");
+        for (const bool isLevel : {isHigher, !isHigher}) Type(isLevel ? "z" : "x", isLevel ? levels : "0 2000 16000 14000");
+        EXPECT_EQ(Ends(&Vector_c::x), before[0]) << name;
+        EXPECT_EQ(Ends(&Vector_c::z), before[1]) << name;
     }
 }
 

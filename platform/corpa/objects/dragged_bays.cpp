@@ -257,6 +257,10 @@ public:
         runs.GoAlong(drag);
         ramps.Place(drag);
         bringBack();
+        if (std::ranges::any_of(back, [](const auto& one) { return one.second.hasMoved; })) {  // legs of another height leaned otherwise
+            spliced.Straighten(drag);
+            stayAtLegs();
+        }
         TurnBracing(rafters, all, placed);
         std::vector<Reach_s> ofOthers;
         for (const auto& [one, own] : besideOthers) ofOthers.push_back(one);
@@ -741,9 +745,14 @@ private:
         });
         if (slopes.empty()) return;
         for (Slope_s& slope : slopes) slope.isWeb = trusses->IsWeb(slope.id);
+        const auto isRaised = [this](int id) {  // since it stood where it goes back
+            const auto former = back.find(id);
+            return !isUpright && former != back.end() && former->second.isRaised;
+        };
         std::vector<const Reach_s*> rest;
         for (const Reach_s& one : all)
-            if (!placed.contains(one.id) && !turned.contains(one.id) && !byPoint.contains(one.id) && !isGirderOfLevel(one))
+            if (!placed.contains(one.id) && !turned.contains(one.id) && (!byPoint.contains(one.id) || isRaised(one.id)) &&
+                !isGirderOfLevel(one))
                 rest.push_back(&one);
         for (const Reach_s& one : carried)
             if (!placed.contains(one.id) && !turned.contains(one.id) && one.high - one.low < PointTolerance) rest.push_back(&one);
@@ -755,7 +764,7 @@ private:
         std::vector<Slope_s> legs;
         for (const Reach_s& one : all)
             if (const std::optional<Slope_s> leg = SlopeOfTurned(one); leg && IsLeg(one.id, leg->x)) legs.push_back(*leg);
-        StayAtLeaning(legs, reaches, placed, true);
+        StayAtLeaning(legs, reaches, placed, !isUpright);
     }
 
     // Between posts that go on above it, with its line, top or underside on a level: what slopes there passes beside it, as the diagonals

@@ -20,7 +20,7 @@ namespace {
 class Places_c {  // few bytes for each part, as there may be a hundred thousand
 public:
     void Add(int id, const std::vector<Vector_c>& points) {
-        parts.push_back({id, all.size(), points.size(), false});
+        parts.push_back({id, all.size(), points.size()});
         all.insert(all.end(), points.begin(), points.end());
     }
     void Sort() { std::ranges::sort(parts, {}, &Part_s::id); }
@@ -43,14 +43,16 @@ public:
             for (size_t i = 0; i < then.size(); ++i) {
                 all[part.first + i] += now[i] - then[i];
                 part.isRaised |= std::abs(now[i].z - then[i].z) > PointTolerance;
+                part.hasMoved |= geometry::Distance(now[i], then[i]) > PointTolerance;
             }
             known.push_back(part);
         }
         parts = std::move(known);
     }
-    bool IsRaised(int id) const {
+    FormerPlace_s Place(int id) const {
         const auto part = std::ranges::lower_bound(parts, id, {}, &Part_s::id);
-        return part != parts.end() && part->id == id && part->isRaised;
+        const bool isKnown = part != parts.end() && part->id == id;
+        return {Of(id), isKnown && part->isRaised, isKnown && part->hasMoved};
     }
     bool AreThere(const Vector_c& direction) const {  // along it
         const auto isThere = [&direction](const Vector_c& a, const Vector_c& b) {
@@ -72,7 +74,7 @@ private:
     struct Part_s {
         int id;
         size_t first, count;
-        bool isRaised;
+        bool isRaised = false, hasMoved = false;
     };
     std::vector<Part_s> parts;
     std::vector<Vector_c> all;
@@ -199,7 +201,7 @@ FormerPlaces_t FormerPlaces(const TypedLines_s& typed, const Vector_c& direction
         if (&one.places != left) one.places.Follow(*left, direction);
     if (Places_c* const before = placesNow(typed, former))
         for (const int id : before->Ids())
-            if (find(id) && !left->Of(id).empty()) places.emplace(id, FormerPlace_s{before->Of(id), before->IsRaised(id)});
+            if (find(id) && !left->Of(id).empty()) places.emplace(id, before->Place(id));
     return places;
 }
 

@@ -22,6 +22,7 @@ using PointsOfParts_t = std::unordered_map<int, std::vector<Vector_c>>;
 struct FormerPlace_s {
     std::vector<Vector_c> points;
     bool isRaised = false;  // since then by other storeys, as far as its place on a slope told
+    bool hasMoved = false;  // since then by what was typed for another axis
 };
 using FormerPlaces_t = std::unordered_map<int, FormerPlace_s>;
 
