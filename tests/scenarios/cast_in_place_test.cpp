@@ -1374,6 +1374,45 @@ TEST_F(CastInPlace, WhoPartsRowsOfBarsThatCoveredAFloorIsTold) {
     }
 }
 
+// In strips, as many as its corners ask for; round its right edge, and beside that.
+TEST_F(CastInPlace, BarsThatEndAtAnOctagonalOpeningGoWithEachOfItsEdges) {
+    const int floor =
+        Create("Slab", {"profile 250", "position_depth Behind"}, {"0,0,0", "12000,0,0", "12000,10000,0", "0,10000,0", "0,0,0"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(floor) +
+          " posc#7000:5500:0;6500:6000:0;5500:6000:0;5000:5500:0;5000:4500:0;5500:4000:0;6500:4000:0;7000:4500:0"});
+    const std::string opening = "objects " + std::to_string(models().db_last_object_id(DB_ANTIMATERIAL));
+    const auto row = [](const std::string& from, const std::string& to, const std::string& last) {
+        return Bars("2000 0 -100", {from + ",0", to + ",0", to + ",0", from + ",0", last + ",0"});
+    };
+    const Ids_t bars{row("7000,4500", "12000,4500", "7000,5500"),
+                     row("7000,5500", "12000,5500", "7000,6000"),
+                     row("0,4500", "5000,4500", "0,5500"),
+                     row("5500,6000", "5500,10000", "6500,6000"),
+                     row("7050,3500", "7050,6500", "7150,3500"),
+                     Bars("2000 0 -100", {"7600,4500,0", "7000,4500,0", "7000,4500,-250", "7600,4500,-250", "7600,4500,-250", "7000,4500,0",
+                                          "7000,5500,0"})};
+    const auto places = [&bars] {
+        std::ostringstream all;
+        for (const int id : bars) {
+            const auto [left, right] = Reach(id, &Vector_c::x);
+            const auto [low, high] = Reach(id, &Vector_c::y);
+            all << left << '-' << right << ',' << low << '-' << high << ' ';
+        }
+        return all.str();
+    };
+    Move(opening, "dx 300");
+    EXPECT_EQ(places(),
+              "7300-12000,4500-5500 7300-12000,5500-6000 0-5300,4500-5500 5800-6800,6000-10000 7350-7450,3500-6500 7300-7900,4500-5500 ");
+    Move(opening, "dy 200");
+    EXPECT_EQ(places(),
+              "7300-12000,4700-5700 7300-12000,5700-6200 0-5300,4700-5700 5800-6800,6200-10000 7350-7450,3700-6700 7300-7900,4700-5700 ");
+    play({"view3d 0 90", "objects " + std::to_string(floor), "action ZoomSelected", "pick \"View_02 window_1\" 5300 5200 0",
+          "pick \"View_02 window_1\" 7300 5700 0 1 0", "pick \"View_02 window_1\" 7300 4700 0 1 4"});
+    Move("pick \"View_02 window_1\" 6800 4200 0 1 4", "dx 200");
+    EXPECT_EQ(places(),
+              "7500-12000,4700-5700 7500-12000,5700-6200 0-5300,4700-5700 5800-7000,6200-10000 7550-7650,3700-6700 7500-8100,4700-5700 ");
+}
+
 TEST_F(CastInPlace, BarsBesideAnOpeningAndOverAColumnGoEachForItselfThoughTheyBeginAtOneLine) {
     const int floor = Create("Slab", {"profile 200", "position_depth Behind"},
                              {"0,0,3000", "12000,0,3000", "12000,12000,3000", "0,12000,3000", "0,0,3000"});

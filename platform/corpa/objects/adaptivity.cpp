@@ -415,12 +415,14 @@ private:
 
     std::vector<Change_s> openingsOf(int id) {
         noteOpeningsOf(id);  // also where only a wall below the part has moved
+        const Shapes_t& part = changeOf(id).before;
         std::vector<Change_s> found;
         for (const int cutter : CuttersOf(id))
             if (const auto opening = openings.find(cutter); opening != openings.end())
-                if (const Shapes_t hole = shapeNow(cutter);
-                    hole.size() == 1 && opening->second.size() == 1 && !IsTurned(opening->second[0], hole[0]))
-                    found.push_back({opening->second, hole, OPENING, cutter});
+                if (Change_s hole{opening->second, shapeNow(cutter), OPENING, cutter}; hole.now.size() == 1 && hole.before.size() == 1) {
+                    if (!part.empty()) LayAlongPart(hole, part[0]);
+                    if (!IsTurned(hole.before[0], hole.now[0])) found.push_back(std::move(hole));
+                }
         return found;
     }
 

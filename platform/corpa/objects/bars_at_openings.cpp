@@ -131,6 +131,51 @@ void AddCages(const Cages_t& cages, int bar, std::map<size_t, double>& trimmed) 
         for (const size_t i : cage->second) trimmed[i] = std::max(trimmed[i], LongestAnchorage);
 }
 
+Change_s PieceBeside(const db_rebar_s& bars, const Change_s& opening) {
+    const Shape_s &before = opening.before[0], &now = opening.now[0];
+    if (before.corners.size() != now.corners.size() || before.corners.empty() || (IsRectangle(before) && IsRectangle(now))) return opening;
+    const std::vector<Vector_c>& line = bars.polygons[0].points;
+    geometry::Extrema_c row;
+    Vector_c leg;  // the longest one
+    for (const Vector_c& p : line) row.Add(before.ToLocal(p));
+    for (const Vector_c& p : LastOfRow(bars)) row.Add(before.ToLocal(p));
+    for (size_t i = 1; i < line.size(); ++i)
+        if (const Vector_c next = before.ToLocal(line[i]) - before.ToLocal(line[i - 1]); geometry::Length(next) > geometry::Length(leg))
+            leg = next;
+    const Axis_t across = std::abs(leg.x) > std::abs(leg.y) ? &Vector_c::y : &Vector_c::x;
+    if (geometry::Length(leg) < 1 || std::abs(leg.*across) > 0.01 * geometry::Length(leg)) return opening;
+
+    geometry::Extrema_c was, is;
+    for (size_t i = 0; i < before.corners.size(); ++i) {
+        const size_t next = (i + 1) % before.corners.size();
+        const Vector_c &from = before.corners[i], &to = before.corners[next];
+        const double way = to.*across - from.*across, slightly = 1;
+        double first = 0, last = 1;
+        if (std::abs(way) > slightly) {
+            const auto [low, high] =
+                std::minmax({(row.min.*across - slightly - from.*across) / way, (row.max.*across + slightly - from.*across) / way});
+            first = std::max(first, low);
+            last = std::min(last, high);
+        } else if (from.*across < row.min.*across - slightly || from.*across > row.max.*across + slightly) {
+            continue;
+        }
+        for (const double share : first < last ? std::vector{first, last} : std::vector<double>()) {
+            was.Add(from + (to - from) * share);
+            is.Add(now.corners[i] + (now.corners[next] - now.corners[i]) * share);
+        }
+    }
+    if (was.IsEmpty()) return opening;
+    Change_s piece = opening;
+    const auto take = [](Shape_s& shape, const geometry::Extrema_c& box) {
+        shape.low = {box.min.x, box.min.y, shape.low.z};
+        shape.high = {box.max.x, box.max.y, shape.high.z};
+        shape.corners.clear();
+    };
+    take(piece.before[0], was);
+    take(piece.now[0], is);
+    return piece;
+}
+
 bool GoesThrough(const geometry::Extrema_c& opening, const geometry::Extrema_c& leg, Axis_t axis) {
     return opening.min.*axis < leg.min.*axis + 1 && opening.max.*axis > leg.max.*axis - 1;
 }

@@ -19,6 +19,8 @@ constexpr double BesideEdge = 150, LongestAnchorage = 1000, LongestLeg = 2000, L
 // go with each. Starters end somewhere beside their wall's bars: at an opening only if all of them do.
 std::map<size_t, double> TrimmedBy(const db_rebar_s&, const Shapes_t& part, const std::vector<Change_s>& openings,
                                    bool areStarters = false);
+// Of one that isn't a rectangle only that piece beside which a row of bars lies: those at an octagon or an oval end at different places.
+Change_s PieceBeside(const db_rebar_s&, const Change_s& opening);
 // Stirrups along an edge of an opening, as those of a lintel, make one cage with the bars in them: all of these belong to it. By bars.
 using Cages_t = std::map<int, std::set<size_t>>;
 Cages_t CagesAt(const Ids_t& bars, const std::vector<Change_s>& openings);

@@ -269,12 +269,14 @@ private:
     bool isFloor() const { return !own.before[0].corners.empty() && std::abs(own.before[0].z.z) > 0.7; }  // beams of steel may carry it
 
     void findTrimmed() {
-        std::map<size_t, double> reaches = TrimmedBy(drawn, own.before, around.openings, starters->AreLaps());
-        for (size_t i = 0; i < around.openings.size(); ++i)
-            if (has(hadNoRoom.openings, around.openings[i].id)) reaches.emplace(i, BesideEdge);
+        std::vector<Change_s> openings;
+        for (const Change_s& opening : around.openings) openings.push_back(PieceBeside(drawn, opening));
+        std::map<size_t, double> reaches = TrimmedBy(drawn, own.before, openings, starters->AreLaps());
+        for (size_t i = 0; i < openings.size(); ++i)
+            if (has(hadNoRoom.openings, openings[i].id)) reaches.emplace(i, BesideEdge);
         AddCages(around.cages, id, reaches);
         for (const auto& [i, reach] : reaches) {
-            trimmed.push_back(around.openings[i]);
+            trimmed.push_back(std::move(openings[i]));
             trimmed.back().reach = reach;
         }
     }

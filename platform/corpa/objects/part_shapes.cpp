@@ -352,6 +352,34 @@ Vector_c Unit(Axis_t axis) {
 
 double ToNearest(double at, double a, double b) { return std::min(std::abs(at - a), std::abs(at - b)); }
 
+namespace {
+
+void layAlong(Shape_s& plate, const Vector_c& x) {
+    const Shape_s was = plate;
+    plate.x = x;
+    plate.y = geometry::Cross(plate.z, x);
+    geometry::Extrema_c box;
+    for (Vector_c& corner : plate.corners) {
+        corner = plate.ToLocal(was.origin + was.DirectionToGlobal(corner));
+        box.Add(corner);
+    }
+    plate.low = {box.min.x, box.min.y, was.low.z};
+    plate.high = {box.max.x, box.max.y, was.high.z};
+}
+
+}  // namespace
+
+void LayAlongPart(Change_s& opening, const Shape_s& part) {
+    Shape_s &before = opening.before[0], &now = opening.now[0];
+    if (before.corners.empty() || now.corners.empty() || (IsRectangle(before) && IsRectangle(now))) return;
+    for (const Vector_c& axis : {part.x, part.y, part.z})
+        if (std::max(std::abs(Dot(axis, before.z)), std::abs(Dot(axis, now.z))) < 0.001) {
+            layAlong(before, axis);
+            layAlong(now, axis);
+            return;
+        }
+}
+
 void LayAlongMostEdges(Change_s& plate) {
     if (plate.before.size() != 1 || plate.before[0].corners.empty() || !AreAlike(plate.before, plate.now)) return;
     const std::vector<Vector_c>& corners = plate.before[0].corners;
@@ -370,19 +398,8 @@ void LayAlongMostEdges(Change_s& plate) {
     const Vector_c x = plate.before[0].DirectionToGlobal(edge.along),
                    xNow = plate.now[0].DirectionToGlobal(EdgeOf(plate.now[0].corners, best).along);
     if (!isSkew(edge) || Dot(x, xNow) < 0.9999 || Dot(plate.before[0].z, plate.now[0].z) < 0.9999) return;
-    for (Shapes_t* const shapes : {&plate.before, &plate.now}) {
-        const Shape_s was = shapes->front();
-        Shape_s& is = shapes->front();
-        is.x = x;
-        is.y = geometry::Cross(is.z, x);
-        geometry::Extrema_c box;
-        for (Vector_c& corner : is.corners) {
-            corner = is.ToLocal(was.origin + was.DirectionToGlobal(corner));
-            box.Add(corner);
-        }
-        is.low = {box.min.x, box.min.y, was.low.z};
-        is.high = {box.max.x, box.max.y, was.high.z};
-    }
+    layAlong(plate.before[0], x);
+    layAlong(plate.now[0], x);
 }
 
 }  // namespace model::objects

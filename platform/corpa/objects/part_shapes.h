@@ -87,5 +87,6 @@ struct Change_s {  // of a part
 
 // In axes along which most of its edges run, whichever corner was drawn first. The underside of a corbel may be its longest edge.
 void LayAlongMostEdges(Change_s& plate);
+void LayAlongPart(Change_s& opening, const Shape_s& part);  // one that isn't a rectangle, however it was drawn
 
 }  // namespace model::objects
