@@ -11,5 +11,7 @@ struct OtherScale_s {
 };
 // Of the first view of the drawing that was updated last, since the time before. Who asks takes it.
 std::optional<OtherScale_s> TakeOtherScale();
+// Of the current drawing: the largest scale up to `wanted`, but larger than it has, for which the layout has a sheet
+std::optional<double> LargerScaleWithSheet(double wanted);
 
 }  // namespace drawings

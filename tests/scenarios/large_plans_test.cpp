@@ -115,7 +115,20 @@ TEST_F(LargePlans, LeaveOutMarksOfSmallPartsUntilThereIsRoom) {
     Play("action GADrawingProperties\npush gdraw_dial gr_gdraw_view\nset gdv_dial gr_dv_main_scale 500\npush gdv_dial ok");
     EXPECT_TRUE(vgRunScriptLine("push gdraw_dial modify", [](const char* text) { told += text; }));
     EXPECT_EQ(Marked(), (std::map<std::string, int>{{"PURLIN", 3}}));
-    EXPECT_NE(told.find("small parts have no marks"), told.npos) << "who makes the scale smaller is told so";
+    EXPECT_NE(told.find("some parts have no marks"), told.npos) << "who makes the scale smaller is told so";
+}
+
+TEST_F(LargePlans, WriteNoMarkOnAnother) {
+    Play("action PartProperties\nset part_attrib profile IPE160\npush part_attrib ok");
+    for (int i = 0; i < 40; ++i)  // each with a mark of its own
+        Play("run acmd_create_part_by_two_points beam pos#" + std::to_string(i * 700) + ":0:0;" + std::to_string(i * 700) + ":" +
+             std::to_string(4000 + 10 * i) + ":0");
+    MakePlan(500);
+    const auto texts = PiecesOf<grprTextPrimitive_ci>(GR_O_MARK);
+    EXPECT_GT(texts.size(), 5u);
+    EXPECT_LT(texts.size(), 40u);
+    for (const auto& [id, text] : texts)
+        for (const auto& [other, its] : texts) EXPECT_TRUE(id == other || !text.Grown(-0.2).Touches(its)) << text.x0 << ' ' << text.y0;
 }
 
 TEST_F(LargePlans, OverviewsLeaveOutFittingsThatAreLessThanALine) {

@@ -27,6 +27,7 @@
 #include "plana/making/sheet.h"
 #include "plana/making/single_parts.h"
 #include "plana/making/view_size.h"
+#include "plana/other_scale.h"
 #include "plana/presentation_factory.h"
 #include "plana/state.h"
 #include "plana/view_bits.h"
@@ -1016,6 +1017,41 @@ bool arrangeOnSheet(const drDrawing_s& d, bool resize, int only, const Arrangeme
 }
 
 }  // namespace
+
+std::optional<double> LargerScaleWithSheet(double wanted) {
+    const drDrawing_s d = state().current->Properties();
+    std::vector<View_s> views;
+    for (const int id : all().GetViews())
+        if (const drView_s view = *state().current->ViewById(id); standsOnSheet(view)) views.push_back({id, view, contentOf(view)});
+    if (views.empty()) return {};
+    const double current = views.front().record.scale;
+    std::vector<double> scales = smallerScales();
+    std::ranges::copy(scalesIn(d.layout.view_scales), std::back_inserter(scales));
+    scales.push_back(wanted);
+    std::erase_if(scales, [&](double scale) { return scale < wanted || scale >= current; });
+    std::ranges::sort(scales);
+    TableSizes_t tableSizes;
+    const auto isRoomy = [&](const std::pair<double, double>& size, double scale) {
+        drSheet_s sheet = sheetOf(*state().current);
+        std::tie(sheet.width, sheet.height) = size;
+        const Margins_s margins = marginsOf(sheet);
+        std::vector<Rect_s> tables;
+        for (const PlacedTable_s& table : tablesOn(sheet, &tableSizes))
+            if (!(table.flags & GR_TABLE_TRANSPARENT)) tables.push_back(table.place.Grown(margins.spaceX / 2));
+        std::vector<View_s> larger = views;
+        for (View_s& view : larger) {  // what stands around the parts stays as large as it is
+            const drBox_s box = ViewMap_c(view.record).PaperBox();
+            const double more = view.record.scale / scale - 1;
+            view.content = {view.content.x0 + box.min.x * more, view.content.y0 + box.min.y * more, view.content.x1 + box.max.x * more,
+                            view.content.y1 + box.max.y * more};
+        }
+        return arrange(larger, sheet, tables, margins, d.layout, true, true, margins.spaceX / 2);
+    };
+    const std::vector<std::pair<double, double>> sizes = sizesOf(d.layout.layout, d.layout.take);
+    for (const double scale : scales)
+        if (std::ranges::any_of(sizes, [&](const auto& size) { return isRoomy(size, scale); })) return scale;
+    return {};
+}
 
 void arrangeViews(const drDrawing_s& d, bool resize, int only) { arrangeOnSheet(d, resize, only, nullptr); }
 bool rearrangeViews(const drDrawing_s& d, int only) {

@@ -268,7 +268,9 @@ void markView(int viewId, bool onlyNew, bool isAsked) {
         if (store.Find(made[i])) place(made[i], view, taken);
         tellMaking(Making_e::Marks, double(i) / double(made.size()));
     }
+    std::erase_if(made, [&store](int mark) { return !store.Find(mark); });  // merged
     settle(made, view);
+    if (!isAsked) tooSmall.merge(deleteMarks(coveringOthers(made, view)));
     store.SetMeta(key, seen);
     leaveOut(tooSmall, view);
     markWelds(viewId, onlyNew);

@@ -8,6 +8,8 @@
 #include <numeric>
 #include <optional>
 #include <set>
+#include <unordered_map>
+#include <utility>
 
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
@@ -18,6 +20,7 @@
 #include "plana/making/levels.h"
 #include "plana/making/making.h"
 #include "plana/mark_words.h"
+#include "plana/outdated.h"
 #include "plana/presentation_file.h"
 #include "plana/state.h"
 #include "plana/trees/blocks.h"
@@ -189,9 +192,9 @@ Block_s blockOf(const drMark_s& m) {
     return layOut(lines, m.model, m.view);
 }
 
-Rect_s rectOf(const Block_s& block, const Vector_c& at, double angle) {
+Rect_s rectOf(const Vector_c& size, const Vector_c& at, double angle) {
     Rect_s rect{at.x, at.y, at.x, at.y};
-    for (const Vector_c& corner : {Vector_c{block.width, 0, 0}, {block.width, block.height, 0}, {0, block.height, 0}}) {
+    for (const Vector_c& corner : {Vector_c{size.x, 0, 0}, {size.x, size.y, 0}, {0, size.y, 0}}) {
         const Vector_c p = at + turned(corner, angle);
         rect = rect.With({p.x, p.y, p.x, p.y});
     }
@@ -225,18 +228,39 @@ std::vector<Rect_s> figuresNear(const Rect_s& place, int world, const ViewMap_c&
 
 Vector_c beforeText(const Vector_c& text, double angle) { return text + turned({-3, 1.25, 0}, angle); }
 
+// Of another mark, to keep clear of it: each changed one asks for all around it, each time that it is measured or drawn.
+Vector_c sizeOfText(const drMark_s& m) {
+    struct Known_s {
+        int content, model;
+        size_t merged;
+        Vector_c size;
+    };
+    static std::unordered_map<int, Known_s> sizes;
+    static std::pair<uint64_t, uint64_t> moment;
+    const std::pair now(contentRevision(), state().current->ShownRevision());
+    if (std::exchange(moment, now) != now) sizes.clear();
+    const auto known = sizes.find(m.id);
+    if (known != sizes.end() && known->second.content == m.content && known->second.model == m.model &&
+        known->second.merged == m.merged.size())
+        return known->second.size;
+    const Block_s block = blockOf(m);
+    const Vector_c size{block.width, block.height, 0};
+    sizes.insert_or_assign(m.id, Known_s{m.content, m.model, m.merged.size(), size});
+    return size;
+}
+
 // The sign that a mark has changed stands before it, or where it covers neither its part nor a figure, another mark or a sign before one.
 Vector_c placeOfSign(const drMark_s& mark, const Block_s& block, const Vector_c& at, const ViewMap_c& map) {
     constexpr double away = 3, half = 2, longest = 100, highest = 20;  // other marks
     const auto around = [](const Vector_c& p) { return Rect_s{p.x, p.y, p.x, p.y}.Grown(half); };
     const Ids_t marks = all().GetObjectIds(GR_O_MARK, mark.view);
-    const Rect_s own = rectOf(block, at, mark.angle);
+    const Rect_s own = rectOf({block.width, block.height, 0}, at, mark.angle);
     const std::optional<Rect_s> part = partBeside(mark, own, map);
     const std::vector<Rect_s> figures = figuresNear(own.Grown(away + half), mark.view, map);
     std::map<int, Rect_s> others;  // their texts, measured once for all places
     const auto textOf = [&](const drMark_s& other) {
         const auto [known, isNew] = others.try_emplace(other.id);
-        if (isNew) known->second = rectOf(blockOf(other), map.ToPaper(other.position), other.angle).Grown(0.5);
+        if (isNew) known->second = rectOf(sizeOfText(other), map.ToPaper(other.position), other.angle).Grown(0.5);
         return known->second;
     };
     const auto isFree = [&](const Vector_c& p) {

@@ -21,6 +21,7 @@
 #include "plana/cut_off.h"
 #include "plana/drawings.h"
 #include "plana/making_progress.h"
+#include "plana/other_scale.h"
 #include "plana/records.h"
 #include "plana/scopes.h"
 #include "plana/view_filters.h"
@@ -116,8 +117,12 @@ std::string scaleInstead(const drDrawing_s& d) {  // of the first view that has 
     const bool canGrow = !d.views.main_scale_chosen && !d.layout.size_searching_mode;
     for (const int id : plana().GetViews())
         if (grclaView_c view; view.Select(id) && view.GetKind() == GR_V_MODEL && view.GetScale() > 1.001 * d.views.main_scale) {
-            const std::string text =
-                textWith(canGrow ? "smaller_than_usual" : "smaller_than_asked", {plana().FormatScale(view.GetScale())});
+            const auto larger = canGrow ? drawings::LargerScaleWithSheet(d.views.main_scale) : std::nullopt;
+            const std::string scale = plana().FormatScale(view.GetScale());
+            const std::string text = !larger ? textWith("smaller_than_asked", {scale})
+                                     : *larger > d.views.main_scale
+                                         ? textWith("smaller_than_possible", {scale, plana().FormatScale(*larger)})
+                                         : textWith("smaller_than_usual", {scale});
             const bool hasMarks = !d.part_mark.create || !plana().GetObjectIds(GR_O_MARK).empty();
             return hasMarks ? text : text + ' ' + msgGetText("drawing", "no_room_for_marks");
         }

@@ -3024,7 +3024,10 @@ TEST_F(WorkshopDrawings, MarksOfAPlantStayAtTheirBeamsWhereNoRoomIs) {  // bolts
         const int plan = MakePlan(scale);
         ASSERT_TRUE(all.OpenDrawing(plan, 0));
         const Ids_t marks = all.GetObjectIds(GR_O_MARK);
-        EXPECT_GE(marks.size(), size_t(6 * rows));
+        if (scale < 100)
+            EXPECT_GE(marks.size(), size_t(6 * rows));
+        else
+            EXPECT_LT(marks.size(), size_t(6 * rows)) << "they would lie on each other";
         for (const int id : marks) {
             const auto& mark = *state().current->store.Get<drMark_s>(id);
             const Vector_c away = mark.position - mark.base.point;

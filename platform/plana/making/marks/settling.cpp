@@ -206,7 +206,9 @@ void placeMarksAnew(const drView_s& view, const drView_s& before, const std::set
             placeFreely(id, taken);
             tellMaking(Making_e::Room, double(++placed) / double(own.size()));
         }
-    settle({own.begin(), own.end()}, view);
+    const std::vector<int> placedAnew(own.begin(), own.end());
+    settle(placedAnew, view);
+    leaveOut(deleteMarks(coveringOthers(placedAnew, view)), view);
 }
 
 }  // namespace drawings

@@ -1,4 +1,4 @@
-// In crowded plans small parts have no marks.
+// In crowded plans small parts have no marks, nor those whose marks would lie on others.
 
 #include "plana/making/marks/wanted.h"
 
@@ -14,6 +14,7 @@
 #include "plana/making/features.h"
 #include "plana/making/making.h"
 #include "plana/making/plan_detail.h"
+#include "plana/making/plan_room.h"
 #include "plana/making/settings.h"
 #include "plana/state.h"
 
@@ -46,18 +47,46 @@ void leaveOut(const std::set<int>& objects, const drView_s& view) {
     if (!isOverview(view)) store.SetAttribute(view.id, leavesOutMarks, int32_t(1));
 }
 
+std::set<int> deleteMarks(const std::set<int>& marks) {
+    std::set<int> objects;
+    for (const int id : marks)
+        if (const auto* mark = state().current->store.Get<drMark_s>(id)) {
+            objects.insert(mark->model);
+            objects.insert(mark->merged.begin(), mark->merged.end());
+            all().DeleteObjectById(id);
+        }
+    return objects;
+}
+
+std::set<int> coveringOthers(const std::vector<int>& marks, const drView_s& view) {
+    std::set<int> covering;
+    if (!isOfLargeBuilding(view)) return covering;
+    PlanRoom_c texts(view, std::vector<int>());
+    std::set<int> others = marksIn(view.id);
+    for (const int id : marks) others.erase(id);
+    for (const int id : others)
+        for (const Rect_s& text : textsOf(id)) texts.Add(text);
+    for (const int id : marks) {
+        const std::vector<Rect_s> own = textsOf(id);
+        const auto isFree = [&texts](const Rect_s& text) { return texts.IsFree(text.Grown(-0.1)); };
+        if (!std::ranges::all_of(own, isFree)) {
+            covering.insert(id);
+            continue;
+        }
+        for (const Rect_s& text : own) texts.Add(text);
+    }
+    return covering;
+}
+
 void leaveOutMarks(const drView_s& view, std::set<int>& marks) {
     if (view.part_id || marks.empty() || (!isOverview(view) && !isCrowded(view, marksIn(view.id).size()))) return;
-    std::set<int> objects;
-    std::erase_if(marks, [&](int id) {
+    std::set<int> tooSmall = marks;
+    std::erase_if(tooSmall, [&view](int id) {
         const auto* mark = state().current->store.Get<drMark_s>(id);
-        if (!mark || (!isOverview(view) && !isSmallerThanText(mark->model, view))) return false;
-        objects.insert(mark->model);
-        objects.insert(mark->merged.begin(), mark->merged.end());
-        all().DeleteObjectById(id);
-        return true;
+        return !mark || (!isOverview(view) && !isSmallerThanText(mark->model, view));
     });
-    leaveOut(objects, view);
+    for (const int id : tooSmall) marks.erase(id);
+    leaveOut(deleteMarks(tooSmall), view);
 }
 
 std::vector<std::string> ViewsWithoutSmallMarks() {

@@ -55,6 +55,8 @@ void unmarkHidden(const drView_s&, const WallsBelow_c&);
 
 // small_parts.cpp
 bool isSmallerThanText(int object, const drView_s&);
-void leaveOut(const std::set<int>& objects, const drView_s&);  // as if they had never been seen there
+void leaveOut(const std::set<int>& objects, const drView_s&);                  // as if they had never been seen there
+std::set<int> deleteMarks(const std::set<int>& marks);                         // answers the objects for which they stood
+std::set<int> coveringOthers(const std::vector<int>& marks, const drView_s&);  // in the full plan of a large building
 
 }  // namespace drawings
