@@ -1,7 +1,10 @@
 #include "catalogs/binding/grid_views.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
+#include <utility>
+#include <vector>
 
 #include "base/tools/tool_dstring.h"
 #include "corpa/model/model.h"
@@ -54,10 +57,25 @@ geometry::Extrema_c areaAround(const std::vector<GridLine_s>& lines) {
     return whole;
 }
 
+using Leg_t = std::pair<Vector_c, Vector_c>;
+
+std::vector<Leg_t> leaningLegs(const geometry::Extrema_c& area) {
+    constexpr double mostLean = 0.3, plumb = 1;
+    std::vector<Leg_t> legs;
+    for (const int id : model::Model_i::Get()->ObjectsInBox(area)) {
+        if (model::Model_i::Get()->dbGetObjectType(id) != DB_PART || model::Model_i::Get()->GetFather(id) != id) continue;
+        const std::vector<Vector_c> axis = model::Model_i::Get()->GetAxisPoints(id);
+        if (axis.size() != 2) continue;
+        const double out = std::hypot(axis[1].x - axis[0].x, axis[1].y - axis[0].y);
+        if (out > plumb && out < mostLean * std::abs(axis[1].z - axis[0].z)) legs.emplace_back(axis[0], axis[1]);
+    }
+    return legs;
+}
+
 // Legs that begin on the line and lean away from it are shown whole, up to halfway to the next line.
-void reachLeaningLegs(dia_view1_dialog_t& settings, const Vector_c (&plane)[3], const std::vector<GridLine_s>& lines,
-                      const geometry::Extrema_c& area) {
-    constexpr double mostLean = 0.3, steep = 0.8, farthest = 5000, half = 250;
+void reachLegs(dia_view1_dialog_t& settings, const Vector_c (&plane)[3], const std::vector<GridLine_s>& lines,
+               const std::vector<Leg_t>& legs) {
+    constexpr double farthest = 5000, half = 250;
     const Vector_c normal = geometry::Normalised(geometry::Cross(plane[1] - plane[0], plane[2] - plane[0]));
     const auto outOf = [&](const Vector_c& p) { return geometry::Dot(p - plane[0], normal); };
     double up = farthest, down = farthest;
@@ -66,15 +84,9 @@ void reachLeaningLegs(dia_view1_dialog_t& settings, const Vector_c (&plane)[3], 
         if (out > 1) up = std::min(up, out / 2);
         if (out < -1) down = std::min(down, -out / 2);
     }
-    for (const int id : model::Model_i::Get()->ObjectsInBox(area)) {
-        if (model::Model_i::Get()->dbGetObjectType(id) != DB_PART || model::Model_i::Get()->GetFather(id) != id) continue;
-        const std::vector<Vector_c> axis = model::Model_i::Get()->GetAxisPoints(id);
-        if (axis.size() != 2) continue;
-        const double length = geometry::Distance(axis[0], axis[1]);
-        const auto [low, high] = std::minmax({outOf(axis[0]), outOf(axis[1])});
-        const bool isOnLine = std::min(std::abs(low), std::abs(high)) < half,
-                   isLeg = high - low < mostLean * length && std::abs(axis[1].z - axis[0].z) > steep * length;
-        if (!isOnLine || !isLeg) continue;
+    for (const auto& [a, b] : legs) {
+        const auto [low, high] = std::minmax({outOf(a), outOf(b)});
+        if (std::min(std::abs(low), std::abs(high)) > half) continue;
         if (high + half < up) settings.v1_depth_up = std::max(settings.v1_depth_up, high + half);
         if (half - low < down) settings.v1_depth_down = std::max(settings.v1_depth_down, half - low);
     }
@@ -94,8 +106,10 @@ int dia_create_grid_views(int direction, int id, const model::GridViewRequest_s&
     const geometry::SystemScope global{geoTransformation_t()};
     const geometry::Extrema_c area = areaAround(lines);
     std::erase_if(lines, [&](const GridLine_s& line) { return line.axis != axis; });
+    const std::vector<GridLine_s> all = lines;
     if (!lines.empty() && (mode == 1 || mode == 2)) lines = {mode == 1 ? lines.front() : lines.back()};
 
+    const std::vector<Leg_t> legs = axis < 2 ? leaningLegs(area) : std::vector<Leg_t>();
     const diaViewSettingsScope_c restored;
     if (!diaMeansAppliedViewValues(set)) diaLoadAllAttributes(diaViewPropertiesDialog, set.c_str());
     dia_view1_dialog_t settings = diaSharedViewSettings();
@@ -104,7 +118,7 @@ int dia_create_grid_views(int direction, int id, const model::GridViewRequest_s&
         if (!dia_get_grid_plane_view(line, plane)) continue;
         tool_strncpy_safe(settings.v1_name, dia_make_unique_view_name(prefix, line.label).c_str(), sizeof settings.v1_name);
         dia_view1_dialog_t own = settings;
-        if (axis < 2) reachLeaningLegs(own, plane, lines, area);
+        reachLegs(own, plane, all, legs);
         diaSetViewSettings(&own);
         diaSharedViewSettings().work_area_min = area.min;
         diaSharedViewSettings().work_area_max = area.max;
