@@ -104,7 +104,7 @@ TEST_F(BesideLockedSteel, AChordIsNamedThatBendsAtItsSpliceWithALockedOne) {
     models().LockObject(all.back());
     Do({"action SelectAll", "set dia_grid_dialog dia_grid_zcoord \"0 4000 3600\"", "answer \"New coordinates\" 1"});
     vgRunScriptLine("push dia_grid_dialog grid_modify", nullptr);  // false, as not everything can follow
-    EXPECT_PRED_FORMAT2(testing::IsSubstring, "spliced, and are no longer in one line: BEAM",
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "have a bend where they meet now: BEAM",
                         std::string(daf_getstatusbartext("main_frame", "status_text_1")));
 }
 

@@ -472,25 +472,30 @@ std::set<int> unevenNow(const std::vector<Bays_s>& all, const Members_t& before,
     return found;
 }
 
-// Members that were in one line with the next length, to which they are spliced, and have a bend there now.
-std::set<int> bentAtSplices(const Members_t& before, const Members_t& members) {
+// Members that went on in one line where they met, and have a bend there now.
+std::set<int> bentWhereTheyMeet(const Members_t& before, const Members_t& members) {
     constexpr double inLine = 0.003, bend = 0.003;  // sines: some millimetres a metre
-    const auto wayOf = [](const Member_s& member) { return geometry::Normalised(member.corners[1] - member.corners[0]); };
-    const auto bendOf = [&wayOf](const Member_s& a, const Member_s& b) { return geometry::Length(geometry::Cross(wayOf(a), wayOf(b))); };
-    auto* const model = model::Model_i::Get();
-    std::set<int> found;
+    struct End_s {
+        int id;
+        Vector_c out, now;  // of the member, along its axis
+    };
+    std::vector<End_s> ends;
+    std::vector<Vector_c> places;
     for (const auto& [id, now] : members) {
         const auto was = before.find(id);
-        if (was == before.end() || now.corners.size() != 2 || was->second.corners.size() != 2 || now.corners == was->second.corners)
-            continue;
-        for (const int connection : model->GetComponents(id)) {
-            const Ids_t parts = model->GetConnection(connection).parts;
-            const int next = parts.size() != 2 ? 0 : parts[parts[0] == id];
-            const auto then = before.find(next), its = members.find(next);
-            if (then == before.end() || its == members.end() || its->second.corners.size() != 2 || then->second.corners.size() != 2)
-                continue;
-            const double former = bendOf(was->second, then->second);
-            if (former < inLine && bendOf(now, its->second) > former + bend) found.insert({id, next});
+        if (was == before.end() || now.corners.size() != 2 || was->second.corners.size() != 2) continue;
+        const auto wayOf = [](const Member_s& member) { return geometry::Normalised(member.corners[1] - member.corners[0]); };
+        const Vector_c then = wayOf(was->second), is = wayOf(now);
+        ends.insert(ends.end(), {{id, -then, -is}, {id, then, is}});
+        places.insert(places.end(), was->second.corners.begin(), was->second.corners.end());
+    }
+    const geoBoxIndex_c index(places);
+    std::set<int> found;
+    for (size_t i = 0; i < ends.size(); ++i) {
+        if (Distance(ends[i].out, ends[i].now) < bend / 2) continue;  // the other one has turned, if any
+        for (const uint32_t k : index.FindAround(places[i], 1)) {
+            const double former = Distance(ends[i].out, -ends[k].out);
+            if (former < inLine && Distance(ends[i].now, -ends[k].now) > former + bend) found.insert({ends[i].id, ends[k].id});
         }
     }
     return found;
@@ -529,7 +534,7 @@ std::string textOfDistances(const Members_t& before, const Members_t& members, c
     for (const int id : rungsFartherApart(bays, whole)) rungs.Add(id, members.at(id));
     for (const int id : withOpeningsParted(bays, openings, openingsNow()))
         if (const auto wall = members.find(id); wall != members.end()) withParted.Add(id, wall->second);
-    for (const int id : bentAtSplices(before, members)) bent.Add(id, members.at(id));
+    for (const int id : bentWhereTheyMeet(before, members)) bent.Add(id, members.at(id));
     list.Add(bent);
     std::string text = bent.Text() + list.Add("grid_parts_uneven", unevenNow(bays, before, members), By_e::Kind);
     for (const Names_c* const names : {&elsewhere, &apart, &sparse, &rungs, &withParted}) {
