@@ -1854,6 +1854,30 @@ TEST_F(CastInPlace, StartersStayInTheColumnWhenItsFootingOrTheColumnGetsAnotherS
     EXPECT_EQ(DrawnPoints(starters), (Points_t{{-450, -250, -600}, {-150, -250, -600}, {-150, -250, 800}}));
 }
 
+TEST_F(CastInPlace, StartersOfARoundColumnGoOutwardsWithItsFace) {
+    Create("PadFooting", {"profile 2000*2000", "bottom -600", "top 0"}, {"0,0"});
+    Ids_t starters;
+    for (const std::string at : {"150,0", "90,120", "-90,-120"}) {
+        play({"action CreateSingleRebar", "pick \"View_01 window_1\" 0 -1000 -300"});
+        starters.push_back(Pick({at + ",-500", at + ",900", at + ",900"}, DB_REBAR));
+    }
+    const int column = Create("Column", {"profile D400", "bottom 0", "top 3000"}, {"0,0"});
+    const auto radii = [&starters] {
+        std::vector<double> all;
+        for (const int id : starters)
+            for (const BarLine_s& bar : std::unique_ptr<coRebar_c>(model::GetCoCreatorInterface()->OpenRebar(id))->GetBarPolylines())
+                for (const Vector_c& p : bar.points) all.push_back(std::hypot(p.x, p.y));
+        return all;
+    };
+    std::vector<double> before = radii();
+    for (const auto& [profile, by] : {std::pair("profile D500", 50.0), {"profile D440", -30.0}}) {
+        Change("Column", column, {profile});
+        const std::vector<double> now = radii();
+        for (size_t i = 0; i < now.size(); ++i) EXPECT_NEAR(now[i], before[i] + by, 0.1) << profile;
+        before = now;
+    }
+}
+
 TEST_F(CastInPlace, ARowOfWallBarsStaysLevelOnAFootingThatIsStillTooShort) {
     const int footing = Create("StripFooting", {"profile 400*800"}, {"0,0,0", "4000,0,0", "4000,0,0"});
     Create("Panel", {"profile 3000*200"}, {"0,0,0", "6500,0,0", "6500,0,0"});

@@ -10,6 +10,7 @@
 
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/adaptivity.h"
 #include "corpa/objects/bars.h"
 #include "corpa/objects/bars_at_openings.h"
 #include "geometry/polygons.h"
@@ -166,6 +167,10 @@ std::optional<CommonConcrete_c::Stand_s> CommonConcrete_c::standIn(const Stems_t
             stand.rooms[end][i] = roomIn(held, stand, i);
         }
     }
+    const Vector_c at = stand.axes.ToLocal(first.Middle());
+    const auto onSection = FollowSection({at.y, at.z, 0}, stand.axes.section, stand.newAxes.section, KEEPS_DISTANCE);
+    if (stand.axes.section.radius > 0 && geometry::Length(row) < 0.5 && onSection)
+        stand.outwards = stand.axes.DirectionToGlobal({0.0, onSection->p.x - at.y, onSection->p.y - at.z});
     return stand;
 }
 
@@ -221,7 +226,8 @@ Vector_c CommonConcrete_c::Take(size_t polygon, size_t point, Vector_c to, int h
         const Axis_t axis = Axes[i];
         if (!room) return;
         const double at = stand.axes.ToLocal(place).*axis,
-                     by = FollowBetween(at, room->low, room->high, room->newLow, room->newHigh, how) - at;
+                     by = stand.outwards ? Dot(*stand.outwards, stand.axes.DirectionToGlobal(Unit(axis)))
+                                         : FollowBetween(at, room->low, room->high, room->newLow, room->newHigh, how) - at;
         to += stand.newAxes.DirectionToGlobal(Unit(axis)) * (stand.axes.ToLocal(from).*axis + by - stand.newAxes.ToLocal(to).*axis);
     };
     for (size_t i = 0; i < Axes.size(); ++i) {

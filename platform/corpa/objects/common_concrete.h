@@ -42,6 +42,7 @@ private:
         Shape_s axes, newAxes;                                      // of the thinnest concrete
         std::array<std::array<std::optional<Room_s>, 3>, 2> rooms;  // of the first and the last bar, by axis
         std::array<bool, 3> alongRow{};
+        std::optional<Vector_c> outwards{};  // how far a single one goes in a round column
     };
     struct Upright_s {
         size_t leg;
