@@ -88,6 +88,13 @@ TEST_F(Filters, PassWhatTheirRowsSay) {
         {{rule("co_object", "proId", "!=", id.c_str())}, "ab"},
         {{rule("co_bolt", "proSIZE", "==", "20")}, ""},  // about none of them
         {{rule("co_bolt", "proSIZE", "==", "20"), part("proNAME", "==", "BEAM")}, "b"},
+        {{rule("co_bolt", "proSIZE", "==", "20", "||"), part("proNAME", "==", "BEAM")}, "b"},
+        {{rule("co_part", "proNAME", "==", "BEAM", "||"), rule("co_bolt", "proSIZE", "==", "20", "&&", 1),
+          rule("co_bolt", "proSIZE", "==", "20", "||", 0, 1), rule("co_bolt", "proSIZE", "==", "24")},
+         "b"},
+        {{rule("co_bolt", "proSIZE", "==", "20", "||", 1), rule("co_bolt", "proSIZE", "==", "24", "&&", 0, 1),
+          part("proNAME", "==", "BEAM")},
+         "b"},
         {{rule("co_part", "proNAME", "==", "COLUMN", "||"), part("proNAME", "==", "BEAM"), part("proPROFILE", "==", "IPE*")}, "ab"},
         {{rule("co_part", "proNAME", "==", "COLUMN", "||", 1), rule("co_part", "proNAME", "==", "BEAM", "&&", 0, 1),
           part("proPROFILE", "==", "IPE*")},

@@ -116,9 +116,64 @@ bool isTrue(const model::Value_t& value) {
 
 }  // namespace
 
+// Groups that are about other objects than this one decide neither "And" nor "Or": they count as met or not met, whichever leaves the
+// decision to the others.
+class selCompiledFilter_c::Silent_c {
+public:
+    Silent_c(const std::vector<Group_s>& groups, const std::vector<std::vector<int>>& related)
+        : groups(groups), related(related), values(groups.size(), true) {
+        if (std::ranges::none_of(groups, &Group_s::isOr)) return;
+        toOpen = groups[0].openParentheses;
+        terms();
+    }
+    std::vector<bool> Values() && { return std::move(values); }
+
+private:
+    struct Piece_s {  // of the expression
+        size_t from, to;
+        bool isAbout;
+    };
+    Piece_s terms() {
+        std::vector<Piece_s> all{factors()};
+        while (goesOn() && groups[next - 1].isOr) all.push_back(factors());
+        return decided(all, false);
+    }
+    Piece_s factors() {
+        std::vector<Piece_s> all{factor()};
+        while (goesOn() && !groups[next - 1].isOr) all.push_back(factor());
+        return decided(all, true);
+    }
+    Piece_s factor() {
+        if (toOpen > 0) {
+            --toOpen;
+            const Piece_s inner = terms();
+            toClose = std::max(toClose - 1, 0);
+            return inner;
+        }
+        const size_t at = next++;
+        toClose = groups[at].closeParentheses;
+        toOpen = next < groups.size() ? groups[next].openParentheses : 0;
+        return {at, next, !related[at].empty()};
+    }
+    bool goesOn() const { return next < groups.size() && toClose == 0; }
+    Piece_s decided(const std::vector<Piece_s>& all, bool byOthers) {
+        const bool isAbout = std::ranges::any_of(all, &Piece_s::isAbout);
+        for (const Piece_s& piece : all)
+            if (isAbout && !piece.isAbout) std::fill(values.begin() + long(piece.from), values.begin() + long(piece.to), byOthers);
+        return {all.front().from, all.back().to, isAbout};
+    }
+
+    const std::vector<Group_s>& groups;
+    const std::vector<std::vector<int>>& related;
+    std::vector<bool> values;
+    size_t next = 0;
+    int toOpen = 0, toClose = 0;
+};
+
 struct selCompiledFilter_c::Evaluation_s {
     selObjectCache_t& cache;
     std::vector<std::vector<int>> related;  // for each group
+    std::vector<bool> silent = {};          // what those count as that are about nothing here
 };
 
 selCompiledFilter_c::selCompiledFilter_c(ObjectGroupRules_t& rows) : top(models().CreateFilter()) {
@@ -129,7 +184,8 @@ selCompiledFilter_c::selCompiledFilter_c(ObjectGroupRules_t& rows) : top(models(
         text += joint + std::string(group.front().openParentheses, '(') + "fSolveFilter(" + std::to_string(groups.size()) + ")" +
                 std::string(group.back().closeParentheses, ')');
         joint = group.back().joint;
-        groups.push_back({group.front().category, models().CreateFilter(), identifiersOf(group)});
+        groups.push_back({group.front().category, models().CreateFilter(), identifiersOf(group), group.front().openParentheses,
+                          group.back().closeParentheses, joint == "||"});
         if (groups.back().ids.empty()) models().SetFilterExpression(groups.back().filter, expressionOf(group));
     }
     models().SetFilterExpression(top, text.empty() ? "1" : text);
@@ -160,17 +216,19 @@ bool selCompiledFilter_c::Passes(int id, selObjectCache_t& cache, bool otherwise
     bool isFound = false;
     for (size_t i = 0; i < groups.size(); ++i) isFound |= GetRelatedObjects(groups[i].category, id, evaluation.related[i]);
     if (!isFound) return otherwise;
+    evaluation.silent = Silent_c(groups, evaluation.related).Values();
     model::Value_t result;
     return models().EvaluateFilter(top, &evaluation, result) && isTrue(result);
 }
 
 bool selCompiledFilter_c::Solve(size_t group, Evaluation_s& evaluation) const {
     const std::vector<int>& related = evaluation.related[group];
-    return related.empty() || std::ranges::any_of(related, [&](int id) {
-               if (const auto& ids = groups[group].ids; !ids.empty()) return ids.contains(id);
-               auto& object = evaluation.cache[id];
-               if (!object) object = models().CreateEvaluated(id);
-               model::Value_t result;
-               return models().EvaluateFilterOn(groups[group].filter, *object, result) && isTrue(result);
-           });
+    if (related.empty()) return evaluation.silent[group];
+    return std::ranges::any_of(related, [&](int id) {
+        if (const auto& ids = groups[group].ids; !ids.empty()) return ids.contains(id);
+        auto& object = evaluation.cache[id];
+        if (!object) object = models().CreateEvaluated(id);
+        model::Value_t result;
+        return models().EvaluateFilterOn(groups[group].filter, *object, result) && isTrue(result);
+    });
 }

@@ -25,7 +25,10 @@ private:
         std::string category;
         int filter;
         std::unordered_set<int> ids;  // a list of identifiers, which can be long, in place of an expression
+        int openParentheses, closeParentheses;
+        bool isOr;  // with the next one
     };
+    class Silent_c;
     struct Evaluation_s;
     bool Solve(size_t group, Evaluation_s&) const;
 
