@@ -2633,6 +2633,17 @@ TEST_F(CastInPlace, BarsOfABeamThatWereGivenToTheSlabOnItAreNamedAndThoseOfTheSl
     }
 }
 
+TEST_F(CastInPlace, BarsOfALandingThatWereGivenToTheWallBesideItAreNamed) {
+    Create("Slab", {"profile 200", "position_depth Behind"}, {"0,0,1500", "3000,0,1500", "3000,4000,1500", "0,4000,1500", "0,0,1500"});
+    Create("Panel", {"profile 3000*200"}, {"3100,-500,0", "3100,5000,0", "3100,5000,0"});
+    printed.clear();
+    Bars("3200 -500 2800", {"1500,500,1500", "3000,500,1500", "3000,500,1500", "1500,500,1500", "1500,3500,1500"});
+    EXPECT_NE(printed.find("None of the bars lies in the part that was picked, PANEL"), std::string::npos) << printed;
+    printed.clear();
+    Bars("3200 -500 2800", {"3100,500,1500", "3100,3500,1500", "3100,3500,1500", "3100,500,1500", "3100,500,2500"});
+    EXPECT_EQ(printed, "");
+}
+
 TEST_F(CastInPlace, BarsOfAFootingThatWereGivenToTheWallOnItAreNamed) {
     Create("StripFooting", {"profile 300*600", "position_depth Behind"}, {"0,0,0", "0,6000,0", "0,6000,0"});
     Create("Panel", {"profile 2650*250"}, {"0,0,0", "0,6000,0", "0,6000,0"});

@@ -123,6 +123,8 @@ int OtherConcreteAround(int id) {
         constexpr double widestFlange = 2000;
         const Vector_c size = own->box.max - own->box.min;
         const Axis_t across = size.x < size.y ? &Vector_c::x : &Vector_c::y;
+        for (const Axis_t axis : {&Vector_c::x, &Vector_c::y})  // only beside it
+            if (box.min.*axis > own->box.max.*axis - touching || box.max.*axis < own->box.min.*axis + touching) return false;
         return box.min.*across > own->box.min.*across - widestFlange && box.max.*across < own->box.max.*across + widestFlange;
     };
     int found = 0;
