@@ -163,25 +163,16 @@ std::string placeOf(const model::Conflict_s& one) {  // in the grid. Identifiers
 }
 
 std::string sentence(const model::Conflict_s& one) {
-    static constexpr const char* labels[] = {"albl_Conflict_replaced",
-                                             "albl_Conflict_deleted_there",
-                                             "albl_Conflict_deleted_here",
-                                             "albl_Conflict_fallen",
-                                             "albl_Conflict_remarked",
-                                             "albl_Conflict_remarked_there",
-                                             "albl_Conflict_kept",
-                                             "albl_Conflict_stayed",
-                                             "albl_Conflict_twice",
-                                             "albl_Conflict_left",
-                                             "albl_Conflict_in_opening",
-                                             "albl_Conflict_in_joint",
-                                             "albl_Conflict_renumbered",
-                                             "albl_Conflict_locked",
-                                             "albl_Conflict_locked_later",
-                                             "albl_Conflict_locked_here",
-                                             "albl_News_made",
-                                             "albl_News_changed",
-                                             "albl_News_deleted"};
+    static constexpr const char* labels[] = {"albl_Conflict_replaced",     "albl_Conflict_deleted_there",
+                                             "albl_Conflict_deleted_here", "albl_Conflict_fallen",
+                                             "albl_Conflict_remarked",     "albl_Conflict_remarked_there",
+                                             "albl_Conflict_kept",         "albl_Conflict_stayed",
+                                             "albl_Conflict_twice",        "albl_Conflict_doubled",
+                                             "albl_Conflict_left",         "albl_Conflict_in_opening",
+                                             "albl_Conflict_in_joint",     "albl_Conflict_renumbered",
+                                             "albl_Conflict_locked",       "albl_Conflict_locked_later",
+                                             "albl_Conflict_locked_here",  "albl_News_made",
+                                             "albl_News_changed",          "albl_News_deleted"};
     std::string text = diaGetLabelText(labels[one.what]);
     StdStringReplaceAll(text, "[OBJECT]", one.object + placeOf(one));
     StdStringReplaceAll(text, "[USER]", one.writer.empty() ? diaGetLabelText("albl_Another_user") : one.writer);
@@ -291,6 +282,7 @@ std::string shrDescribeConflicts(const std::vector<model::Conflict_s>& conflicts
         if (isByFields && lines.empty()) continue;  // both have numbered it, say
         text += sentence(one);
         if (one.what == model::Conflict_s::Twice && !lines.empty()) (text += ' ') += diaGetLabelText("albl_Conflict_twice_unlike");
+        if (one.what == model::Conflict_s::Doubled && !lines.empty()) (text += ' ') += diaGetLabelText("albl_Conflict_doubled_unlike");
         text += "\n";
         for (const std::string& line : lines) text += "    " + line + "\n";
     }

@@ -1175,6 +1175,16 @@ TEST_F(TwoOffices, SeeThatAPartWhichOneHasDeletedHasGotSomethingFromTheOther) {
     }
 }
 
+TEST_F(TwoOffices, AreToldWhereTheOtherHasLeftTwoBeamsInOnePlace) {
+    Begin(oneBeam);
+    Work("theirs", beam("HEA280", "0:0:3000;6000:0:3000") + beam("HEA280", "0:800:3000;6000:800:3000"));
+    const std::string list = TakeIn("ours", "theirs");
+    const size_t told = list.find("another one stands in the same place");
+    ASSERT_NE(told, list.npos) << list;
+    EXPECT_EQ(list.find("another one", told + 1), list.npos) << list;
+    EXPECT_EQ(TakeIn("ours", "theirs", true), "") << "once";
+}
+
 TEST_F(TwoOffices, AreToldThePhasesOfTheSameBeamAsSuch) {
     Begin(oneBeam);
     Work("theirs", newPhase("Theirs", 4000));

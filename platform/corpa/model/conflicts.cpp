@@ -211,7 +211,7 @@ void TellConflicts(const std::vector<Conflict_s>& conflicts, const std::string& 
             continue;
         }
         Conflict_s& known = told().conflicts[place->second];
-        if (one.what == Conflict_s::InOpening || one.what == Conflict_s::InJoint) continue;
+        if (one.what == Conflict_s::InOpening || one.what == Conflict_s::InJoint || one.what == Conflict_s::Doubled) continue;
         if (one.what != Conflict_s::Replaced) known.what = one.what;
         if (one.what == Conflict_s::Remarked || one.what == Conflict_s::Renumbered) known.object = one.object;
         for (const Conflict_s::Field_s& field : one.fields) {
@@ -223,6 +223,8 @@ void TellConflicts(const std::vector<Conflict_s>& conflicts, const std::string& 
         }
     }
 }
+
+bool isInConflict(int id) { return told().places.contains(db().Find(id)->guid.Text()); }
 
 std::vector<Conflict_s> TakeConflicts() {
     TellMadeUnlike();

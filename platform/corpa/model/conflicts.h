@@ -22,6 +22,7 @@ struct Conflict_s {
         Kept,               // a phase or lot that one has deleted, and the other uses
         Stayed,             // changed in a copy that was imported, but later here
         Twice,              // each has made one in the same place
+        Doubled,            // it has come, or was changed, where another one stands
         LeftBehind,         // the parts that it joins have gone apart
         InOpening,          // bars of one, on a part with an opening of the other: they may stand in it
         InJoint,            // a member of one, in what a connection of the other has joined
@@ -54,5 +55,6 @@ Conflict_s ReplacedConflict(const store::Store_c&, const store::Object_s& ours, 
 std::vector<Conflict_s> BarsAndOpeningsOfBoth(const std::set<int>& changedByOthers, const std::function<bool(int)>& isOurs);
 Conflict_s LostConflict(Conflict_s::What_e, const store::Object_s& lost);
 void TellConflicts(const std::vector<Conflict_s>&, const std::string& writer);
+bool isInConflict(int id);  // and has been told so
 
 }  // namespace model

@@ -25,6 +25,7 @@ namespace {
 struct Made_s {
     std::set<int> here;
     std::map<int, std::string> there;  // with their writers
+    std::set<int> brought;
 };
 Made_s& made() { return perModel<Made_s>(); }
 
@@ -72,6 +73,28 @@ bool areRivals(int ours, int theirs) {
     return part && standInEachOther(*part, *recordOf<db_part_s>(&other));
 }
 
+bool haveSameEnds(const db_part_s& one, const db_part_s& other) {
+    const auto areNear = [](int p, int q) {
+        constexpr double near = 50;
+        const auto *const own = db().Get<db_point_s>(p), *const its = db().Get<db_point_s>(q);
+        return own && its && geometry::Distance(own->p, its->p) < near;
+    };
+    return (areNear(one.start, other.start) && areNear(one.end, other.end)) ||
+           (areNear(one.start, other.end) && areNear(one.end, other.start));
+}
+
+int otherInPlaceOf(int id) {  // 0: none
+    const auto partOf = [](int one) {
+        const store::Object_s* const row = db().Find(one);
+        return row && row->type == DB_PART && !row->father ? recordOf<db_part_s>(row) : nullptr;
+    };
+    const db_part_s* const part = partOf(id);
+    for (const int other : part ? Model_i::Get()->ObjectsInBox(objects::BoxOf(id)) : Ids_t())
+        if (const db_part_s* const its = other == id ? nullptr : partOf(other); its && haveSameEnds(*part, *its) && areRivals(id, other))
+            return other;
+    return 0;
+}
+
 std::string nameIn(int id) {
     const auto* const point = db().Get<db_point_s>(id);
     return point ? tools::FormatText("%.1f %.1f %.1f", point->p.x, point->p.y, point->p.z) : std::string();
@@ -90,9 +113,18 @@ void NoteMadeByBoth(const Ids_t& madeHere, const std::set<int>& madeByOthers, co
         if (isBuilt(id)) made().there[id] = writer;
 }
 
-void TellMadeUnlike() {
-    const Made_s both = std::exchange(made(), {});
-    if (both.here.empty()) return;
+void NoteBrought(const Ids_t& ids) { made().brought.insert(ids.begin(), ids.end()); }
+
+namespace {
+
+Conflict_s differenceOf(int one, int other, Conflict_s::What_e what) {
+    const auto isTold = [](const std::string& field) { return field != "label"; };
+    Conflict_s conflict = ReplacedConflict(db(), *db().Find(one), nameIn, *db().Find(other), nameIn, isTold);
+    conflict.what = what;
+    return conflict;
+}
+
+std::set<int> tellMadeByBoth(const Made_s& both) {  // answers those that were told
     std::vector<std::pair<int, std::string>> theirs;
     std::vector<geometry::Extrema_c> boxes;
     for (const auto& [id, writer] : both.there)
@@ -101,16 +133,31 @@ void TellMadeUnlike() {
             boxes.push_back(objects::BoxOf(id));
         }
     const geoBoxIndex_c index(std::move(boxes));
+    std::set<int> told;
     for (const int ours : both.here)
         for (const uint32_t i : db().Find(ours) ? index.Find(objects::BoxOf(ours)) : std::vector<uint32_t>()) {
             const auto& [other, writer] = theirs[i];
             if (!areRivals(ours, other)) continue;
-            const auto isTold = [](const std::string& field) { return field != "label"; };
-            Conflict_s conflict = ReplacedConflict(db(), *db().Find(ours), nameIn, *db().Find(other), nameIn, isTold);
-            conflict.what = Conflict_s::Twice;
-            TellConflicts({conflict}, writer);
+            TellConflicts({differenceOf(ours, other, Conflict_s::Twice)}, writer);
+            told.insert({ours, other});
             break;
         }
+    return told;
+}
+
+}  // namespace
+
+void TellMadeUnlike() {
+    const Made_s both = std::exchange(made(), {});
+    const std::set<int> told = both.here.empty() ? std::set<int>() : tellMadeByBoth(both);
+    std::set<int> doubled;  // the later one of two
+    for (const int id : both.brought) {
+        const int other = told.contains(id) ? 0 : otherInPlaceOf(id);
+        const auto [earlier, later] = std::minmax({id, other});
+        if (!earlier || !doubled.insert(later).second) continue;
+        const bool isLaterTold = isInConflict(later);  // what both have changed on it
+        TellConflicts({differenceOf(isLaterTold ? earlier : later, isLaterTold ? later : earlier, Conflict_s::Doubled)}, {});
+    }
 }
 
 }  // namespace model

@@ -11,6 +11,7 @@
 namespace model {
 
 void NoteMadeByBoth(const Ids_t& madeHere, const std::set<int>& madeByOthers, const std::string& writer);
-void TellMadeUnlike();  // once all that was noted is in its place
+void NoteBrought(const Ids_t&);  // by others, new or changed: it may stand where something else does
+void TellMadeUnlike();           // once all that was noted is in its place
 
 }  // namespace model

@@ -344,6 +344,7 @@ public:
         readLists(other, came);
         nameApart(definitions, came);
         noteArrivals({&definitions, &came});
+        NoteBrought(Arrivals());
         arrivals().goneHere = both.GoneHere(came);
         arrivals().changed.merge(both.ChangedThereOf(came));
         both.Remember(!Arrivals().empty() || isAnyThereToo);
