@@ -116,6 +116,7 @@ void Comparer_c::PlaceAsSent() {
     for (const int part : parts) axesOfFile.emplace(part, endsOf(part).at);
     std::multimap<double, std::pair<int, Sent_s>> earlier;  // by x
     const auto add = [&](int id, const Words_t& words) {
+        if (Db().Find(id)->father) return;  // its connection places it
         if (const std::optional<Sent_s> one = sentFrom(words, id))
             for (const Sent_s& place : WithBays(*one, id)) earlier.emplace(place.ends[0].x, std::pair(id, place));
     };
@@ -158,6 +159,7 @@ void Comparer_c::PlaceAsToldBefore() const {
     const geometry::SystemScope global{geoTransformation_t()};
     std::multimap<double, std::pair<int, Sent_s>> earlier;  // by x
     const auto add = [&](int id, const Words_t& words) {
+        if (Db().Find(id)->father) return;  // its connection places it
         if (const std::optional<Sent_s> one = sentFrom(words, id))
             for (const Sent_s& place : WithBays(*one, id)) earlier.emplace(place.ends[0].x, std::pair(id, place));
     };
