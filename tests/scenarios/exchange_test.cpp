@@ -1574,7 +1574,15 @@ TEST_F(TwoFirms, HaveNewBeamsOnThoseThatCarryThemAndHearOfWhatComesBack) {
     Give(girders.at(2), "HEB200");
     for (const char* const line : {"action CreateBeam", "keyin 0,2500,3000", "keyin 6000,2500,3000", "action Interrupt"}) play(line);
     Send("more");
+    play("objects " + std::to_string(girders.at(2)));
+    for (const char* const line : {"action PartProperties", "push part_attrib get", "set part_attrib dx2 -300", "push part_attrib modify",
+                                   "push part_attrib cancel"})
+        play(line);
+    Send("shorter");
     ASSERT_TRUE(system.OpenModel("his"));
+    Import("shorter");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "here again with the file: 1 (", Told());
+    play("action Undo");
     Import("more");
     std::map<int, int> heights;
     for (const int id : Parts()) ++heights[int(std::lround(models().GetReferenceLine(id).front().z))];

@@ -45,6 +45,18 @@ geometry::Extrema_c boxOf(int part, const Vector_c& by = {}) {  // and a little 
     return moved;
 }
 
+bool areOneButForAnEnd(const Line_t& now, const Line_t& was) {
+    const Vector_c way = was[1] - was[0], x = geometry::Normalised(way);
+    for (const size_t end : {0, 1})
+        for (const size_t its : {0, 1}) {
+            const Vector_c own = (now[1 - end] - now[end]) * (its == 0 ? 1 : -1);
+            const double longer = geometry::Dot(own, x) - geometry::Length(way);
+            const bool isAlong = geometry::Length(geometry::Cross(own, x)) < sameLine;
+            if (geometry::Distance(now[end], was[its]) < sameLine && isAlong && std::abs(longer) < mostMoved) return true;
+        }
+    return false;
+}
+
 using Ways_t = std::map<int, Vector_c>;  // of what stands elsewhere here
 
 std::vector<Vector_c> waysAt(int part, const Ways_t& ways) {  // each once
@@ -93,8 +105,14 @@ void Comparer_c::TakeAlong(Comparison_s& all) const {
 }
 
 void Comparer_c::FindBroughtBack(Comparison_s& all) const {
+    const auto isLonger = [this](int part) {  // or shorter: one end is where it was
+        const Line_t now = deletedLines.empty() ? Line_t() : endsOf(part).uncut;
+        return now.size() == 2 && std::ranges::any_of(deletedLines, [&now](const DeletedLine_s& was) {
+                   return was.pieces.size() == 1 && areOneButForAnEnd(now, {was.pieces[0][0], was.pieces[0][1]});
+               });
+    };
     std::ranges::copy_if(parts, std::back_inserter(all.broughtBack),
-                         [this](int part) { return sentAndDeleted.contains(endsIn(wordsOf(part))); });
+                         [&](int part) { return sentAndDeleted.contains(endsIn(wordsOf(part))) || isLonger(part); });
 }
 
 // The file has another line for it than who drew the earlier one, say, or both have thought of the same member.
