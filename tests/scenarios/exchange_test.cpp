@@ -1259,7 +1259,7 @@ TEST_F(TwoFirms, KeepWhatTheirPartsAreLikeWhenTheOtherMovesThem) {
     }
 }
 
-TEST_F(TwoFirms, KeepTheLengthOfABeamToWhichBothHaveGivenAnotherProfile) {
+TEST_F(TwoFirms, KeepTheLengthAndTheLevelOfABeamToWhichBothHaveGivenAnotherProfile) {
     for (const std::string format : {sdnf, "XML", "Plain text", "HLI"}) {
         system.NewModel("ours " + format);
         Draw(3);
@@ -1274,6 +1274,12 @@ TEST_F(TwoFirms, KeepTheLengthOfABeamToWhichBothHaveGivenAnotherProfile) {
         system.NewModel("theirs " + format);
         Import("sent", format);
         Give(Parts().back(), "IPE360");
+        const double lower = format == sdnf || format == "XML" ? 200 : 0;
+        play("objects " + std::to_string(Parts().back()));
+        for (const std::string& line :
+             {std::string("action MoveTranslate"), std::string("push Move dia_move_clear"), "set Move dz -" + std::to_string(lower),
+              std::string("push Move dia_move_apply"), std::string("push Move dia_move_ok")})
+            if (lower > 0) play(line);
         Send("theirs", "action SelectAll", format);
         ASSERT_TRUE(system.OpenModel("ours " + format));
         Import("theirs", format);
@@ -1282,6 +1288,7 @@ TEST_F(TwoFirms, KeepTheLengthOfABeamToWhichBothHaveGivenAnotherProfile) {
             geometry::Extrema_c box;
             models().GetExtrema(part, 0, box);
             EXPECT_NEAR(box.max.x, 7500, 1) << format << part;
+            EXPECT_NEAR(box.max.z, 3600 - lower, 1) << format << part;
         }
         EXPECT_PRED_FORMAT2(testing::IsSubstring, "Profile: IPE300 -> IPE360", drive::Dump("import_changes")) << format;
     }

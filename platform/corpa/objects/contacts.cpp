@@ -461,6 +461,10 @@ std::optional<HeldEnds_c>& heldEnds() { return perModel<std::optional<HeldEnds_c
 struct Crossed_s {
     std::set<std::pair<int, int>> pairs;  // beams and floors, as in Parted_s
 };
+struct Alternatives_s {
+    std::set<std::pair<int, int>> pairs;
+};
+Alternatives_s& alternatives() { return perModel<Alternatives_s>(); }
 std::set<std::pair<int, int>>& crossed() { return perModel<Crossed_s>().pairs; }
 void forget() {
     noted().reset();
@@ -694,6 +698,8 @@ void NotePlacesThere(const std::unordered_set<int>& came, const PointsOfParts_t&
 void NoteContactsOf(const Ids_t& changing) { noteContactsOf(changing, false); }
 void NoteContactsOfFile(const Ids_t& parts) { noteContactsOf(parts, true); }
 
+void NoteAlternatives(int one, int other) { alternatives().pairs.insert(std::minmax(one, other)); }
+
 void NoteContactsBefore(std::span<const store::Change_s> changes) {
     if (noted() && !noted()->IsOfFew()) return;
     const geometry::SystemScope global{geoTransformation_t()};
@@ -734,6 +740,8 @@ bool WasParted(int part) { return lastParted().contains(part); }
 
 Parted_s TakeParted() {
     lastParted().clear();
+    const Alternatives_s toChooseFrom = std::exchange(alternatives(), {});
+    const auto isChoice = [&](const Apart_s& pair) { return toChooseFrom.pairs.contains(std::minmax(pair.one, pair.other)); };
     std::optional<Contacts_c> contacts = std::exchange(noted(), std::nullopt);
     const std::optional<HeldEnds_c> held = std::exchange(heldEnds(), std::nullopt);
     const std::vector<Ids_t> ofMisplacedBolts = PartsOfMisplacedBolts();
@@ -748,6 +756,7 @@ Parted_s TakeParted() {
             contacts->Index();
             parted.pairs = contacts->Parted();
             std::ranges::copy(contacts->CopiesInOriginals(), std::back_inserter(parted.pairs));
+            std::erase_if(parted.pairs, isChoice);
             for (const auto& [a, b, by] : parted.pairs) lastParted().insert({a, b});
             parted.unevenStairs = contacts->UnevenStairs();
             parted.bars = contacts->Bars();
@@ -765,6 +774,7 @@ Parted_s TakeParted() {
                     TakeUnevenFlights(),
                     ofMisplacedBolts,
                     contacts->Bars()};
+    std::erase_if(parted.pairs, isChoice);
     toldBefore().clear();
     std::set<int> told;
     for (const auto& [a, b, by] : parted.pairs) {

@@ -85,6 +85,7 @@ void NoteContacts();  // before a grid takes its parts along; the first in an op
 void NotePlacesThere(const std::unordered_set<int>& came, const PointsOfParts_t& ofTheRest);
 void NoteContactsOf(const Ids_t& changing);                    // before a user moves, changes or deletes these
 void NoteContactsOfFile(const Ids_t& parts);                   // before a file does: nobody has looked where they end now
+void NoteAlternatives(int one, int other);                     // of which the user is to delete one: they may stand in each other
 void NoteContactsBefore(std::span<const store::Change_s>);     // when these have been made, whoever did it
 void NoteCopies(const Ids_t& originals, const Ids_t& copies);  // the latter may be several times as many, 0 for those without one
 bool AreContactsNoted();

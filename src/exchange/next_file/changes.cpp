@@ -110,18 +110,27 @@ void tellPlaceAs(int earlier, int part) {
     if (wordsOf(part)[middle] != his[middle]) place(before);
 }
 
-// Beside what both have changed in different ways: the user has it so in either part, whichever he deletes.
-Taken_t changedHereAlone(const Words_t& mine, const std::vector<Words_t>& before, const Words_t& next) {
-    Taken_t own{};
-    const auto isKnown = [&before](size_t aspect, const Words_t& words) {
-        return std::ranges::any_of(before, [&](const Words_t& known) { return areAlike(aspect, words, known); });
+// Beside what both have changed in different ways. Either part gets it, so that it doesn't matter which of them the user deletes.
+Comparison_s::Beside_s changedByOne(int earlier, const Words_t& mine, const std::vector<Words_t>& before, const Words_t& next) {
+    Comparison_s::Beside_s beside{earlier, {}, {}};
+    const auto isNew = [&before](size_t aspect, const Words_t& words) {
+        return std::ranges::none_of(before, [&](const Words_t& known) { return areAlike(aspect, words, known); });
     };
-    bool isElsewhere = false;  // in the file: then his place holds as a whole
-    for (size_t i = Place; i < End; ++i) isElsewhere |= i != Cuts && !isKnown(i, next);
-    for (const size_t i : {Grade, Place}) own[i] = isKnown(i, next) && !isKnown(i, mine);
-    for (size_t i = Ends; i < End; ++i) own[i] = !isKnown(i, mine);
-    if (isElsewhere) std::fill(own.begin() + Place, own.end(), false);
-    return own;
+    bool areBothElsewhere = false;
+    for (size_t i = Grade; i < End; ++i) {
+        const bool isMine = i != Cuts && isNew(i, mine), isHis = i != Cuts && isNew(i, next);
+        beside.own[i] = isMine && !isHis;
+        beside.his[i] = isHis && !isMine;
+        areBothElsewhere |= i >= Place && isMine && isHis && !areAlike(i, mine, next);
+    }
+    const Line_t was = endsFrom(before.front()), now = endsFrom(next);
+    const auto isLonger = [&, x = geometry::Normalised(was[1] - was[0])](size_t end) {
+        return std::abs(geometry::Dot(now[end] - was[end], x)) > 1;
+    };
+    const bool isByOffset = beside.own[Place] && (isLonger(0) || isLonger(1));  // it may be the same length, told in another way
+    if (areBothElsewhere || isByOffset || beside.his[Place])
+        for (Taken_t* const some : {&beside.own, &beside.his}) std::fill(some->begin() + Place, some->end(), false);
+    return beside;
 }
 
 // What was cut from a part goes along with it, and planes at its ends with these.
@@ -170,12 +179,12 @@ void takeValues(db_part_s& part, const db_part_s& file, const std::string& untol
     }
 }
 
-void takeOwn(int part, int earlier, const Taken_t& own) {
-    const std::unique_ptr<coPart_c> to = openPart(part), from = openPart(earlier);
+bool takeFrom(int other, int part, const Taken_t& some) {  // false: nothing
+    const std::unique_ptr<coPart_c> to = openPart(part), from = openPart(other);
     const bool areStraight = to && from && to->Record().contour.empty() && from->Record().contour.empty();
-    if (!areStraight || std::ranges::none_of(own, std::identity()) || !takeEnds(*to, *from, own)) return;
-    takeValues(to->Record(), from->Record(), "", own);
-    to->Modify();
+    if (!areStraight || std::ranges::none_of(some, std::identity()) || !takeEnds(*to, *from, some)) return false;
+    takeValues(to->Record(), from->Record(), "", some);
+    return to->Modify() != 0;
 }
 
 template <class Cut>
@@ -260,7 +269,7 @@ void Comparer_c::FindChanges(Comparison_s& all) const {
         if (!all.hasHadLast && !others.empty()) std::swap(known, others);
         if (isMarked) known.push_back(mark->second.words);
         std::optional<Taken_t> changes = changesBeside(mine, known, others, his, UntoldOf(part));
-        if (!changes && !known.empty()) all.beside[part] = {earlier, changedHereAlone(mine, known, his)};
+        if (!changes && !known.empty()) all.beside.emplace(part, changedByOne(earlier, mine, known, his));
         if (changes && areBothLonger(part, earlier, known)) changes.reset();
         if (changes) all.taken[part] = *changes;
         if (changes || !IsAsImported(earlier, part)) return !changes;
@@ -285,7 +294,14 @@ void Comparer_c::TakeChanges(Comparison_s& all) {
     std::erase_if(all.outdated, [&kept](int id) { return kept.contains(id); });
     std::erase_if(parts, [](int id) { return !Db().Find(id); });
     LeavePlatesAsHere(all, all.leftAsHere);
-    for (const auto& [part, beside] : all.beside) takeOwn(part, beside.earlier, beside.own);
+    for (const auto& [part, both] : all.beside) {
+        model::objects::NoteAlternatives(part, both.earlier);
+        const Line_t ends = EndsInFile(part);
+        takeFrom(both.earlier, part, both.own);
+        if (model::objects::IsLocked(both.earlier) || !takeFrom(part, both.earlier, both.his)) continue;
+        all.changed.push_back(both.earlier);
+        all.reshaped.emplace_back(ends, both.earlier);
+    }
     if (!all.changed.empty()) {
         const model::objects::PiecesOfFile_c asConnectionsMakeThem(parts);
         model::objects::Settle();

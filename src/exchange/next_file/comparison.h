@@ -40,7 +40,7 @@ struct Comparison_s {
     std::map<int, Taken_t> taken;  // what the engineer has changed, by parts of the file
     struct Beside_s {
         int earlier;
-        Taken_t own;  // what the user alone has changed
+        Taken_t own, his;  // what only the user has changed, and only the engineer
     };
     std::map<int, Beside_s> beside;            // parts of the file that come beside what they were: both have changed the same
     Ids_t changed, unchanged;                  // unchanged: by the engineer
