@@ -72,6 +72,21 @@ TEST_F(LateChanges, AHigherColumnKeepsTheGussetOfAFlatBrace) {
     ExpectSound(2);
 }
 
+TEST_F(LateChanges, AWiderBayKeepsTheGussetThatReachesFarAlongAFlatBrace) {  // past the joist above it
+    MakeMagnetic("xcoord \"0 9144\"");
+    Do({"set dia_grid_dialog dia_grid_zcoord \"0 3251 3251\"", "answer \"New coordinates\" 1", "push dia_grid_dialog grid_modify",
+        "action ColumnProperties", "set column_attrib profile HEA200", "set column_attrib top 6502", "push column_attrib ok",
+        "action CreateColumn", "keyin 0,0", "keyin 9144,0", "action Interrupt"});
+    Beam("IPE360", "0,0,3251", "9144,0,3251");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("L100*100*10", "0,0,0", "9144,0,3251");
+    Beam("L100*100*10", "9144,0,3251", "0,0,6502");
+    Connect();
+    ExpectSound(6);
+    TypeGrid("xcoord \"0 9600\"");
+    ExpectSound(6);
+}
+
 TEST_F(LateChanges, BracesThatNoLongerCrossWarnAtNeitherOfThem) {
     Do({"action ColumnProperties", "set column_attrib profile HEA300", "set column_attrib bottom 0", "set column_attrib top 6000",
         "push column_attrib ok", "action CreateColumn", "keyin 0,0", "keyin 0,6000", "action Interrupt", "action PartProperties",

@@ -33,6 +33,9 @@ constexpr const char* cutOffAttribute = "__cutOff";
 // of it again, and so on.
 std::set<int> takenBack;
 
+// Planes that components have made since the same change began: they lie at the parts as these are now.
+std::set<int> madeSince;
+
 const std::array<Vector_c, 2>* endsBefore(int component, int part) { return takenBack.contains(component) ? nullptr : EndsBefore(part); }
 
 std::optional<double> cutOffWhenLetGo(int component) {
@@ -171,7 +174,8 @@ JoinedEnds_c::JoinedEnds_c(int id)
             const auto& cut = *read<db_cut_s>(plane);
             if (haveAllMoved) {
                 const auto lesser = [](double a, double b) { return std::abs(a) < std::abs(b) ? a : b; };
-                const auto off = [&](size_t which) { return lesser(cutOff(cut, at, which), cutOff(cut, now, which)); };
+                const Ends_t& asCut = madeSince.contains(plane) ? now : at;
+                const auto off = [&](size_t which) { return lesser(cutOff(cut, asCut, which), cutOff(cut, now, which)); };
                 cutOffs[part] = std::max(cutOffs[part], std::abs(lesser(off(0), off(1))));
                 if (left) {
                     const size_t which = left->which;
@@ -327,12 +331,17 @@ void JoinedEnds_c::LeaveOthers() const {
 }
 
 void JoinedEnds_c::AreJoined() const {
+    for (const int part : partsOf(component))
+        for (const int plane : ownOf(component, PlanesOf(part))) madeSince.insert(plane);
     if (!HasLetGo(component)) return;
     takenBack.insert(component);
     db().SetAttribute(component, cutOffAttribute, std::nullopt);
 }
 
-void ForgetTakenBack() { takenBack.clear(); }
+void ForgetTakenBack() {
+    takenBack.clear();
+    madeSince.clear();
+}
 
 std::optional<double> CutOffWhenLetGo(const store::Object_s& component) {
     const store::Value_t* const known = component.Attribute(cutOffAttribute);
