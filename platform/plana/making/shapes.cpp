@@ -981,12 +981,23 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
         surface.edgeOn &= std::abs(n.z) < 1e-3;
         for (const int vertex : loop.vertices) surface.points.push_back(points[vertex]);
     }
+    // One that is skewed both ways ends the part also where notches leave the web alone of it. At a square end it is a corner cut off.
+    const auto isEndOfPart = [&](const std::vector<Vector_c>& face) {
+        const auto isAt = [&](const Vector_c& p, double end) { return std::abs(lying(p).x - end) < same; };
+        const auto endsAt = [&](double end) {
+            const auto isThere = [&](const Vector_c& p) { return isAt(p, end); };
+            const auto isOther = [&](const Vector_c& p) { return isThere(p) && !std::ranges::count(face, p); };
+            return std::ranges::any_of(face, isThere) && std::ranges::none_of(points, isOther);
+        };
+        return endsAt(wholeLying.min.x) || endsAt(wholeLying.max.x);
+    };
     std::map<std::string, size_t> count;
     std::map<std::pair<std::string, long>, size_t> known;  // by radius, circles also by what made them
     for (auto& [key, surface] : surfaces) {
         const bool isCompound = !surface.edgeOn;
         if (isCompound && (key.second >= 0 || surface.isBevel)) continue;
         const double reach = heightOf(surface.points, across);
+        const bool isNotchedEnd = isCompound && isEndOfPart(surface.points);
         if (isCompound) surface.points = traceOf(surface.points, across);
         for (Vector_c& p : surface.points) p.z = 0;
         if (surface.isBevel) {
@@ -997,7 +1008,7 @@ std::vector<Turn_s> turnsOf(int part, const drCoordinateSystem_s& view) {
         } else if (key.second < 0) {
             // A bevel of a flange or a corner that is cut off is told by its lengths. The corners of tubes are rounded.
             const double height = wholeLying.max.y - wholeLying.min.y;
-            if (reach < 0.9 * height || heightOf(surface.points, across) < 0.5 * height) continue;
+            if (!isNotchedEnd && (reach < 0.9 * height || heightOf(surface.points, across) < 0.5 * height)) continue;
             std::vector<Vector_c> line;
             std::ranges::transform(surface.points, std::back_inserter(line), lying);
             straighten(line, lying(surface.normal));

@@ -671,6 +671,18 @@ TEST_F(WorkshopDrawings, TellTheEndsOfATubeByTheEdgesInFront) {
     for (const std::string& chain : Chains()) EXPECT_LT(std::ranges::count(chain, ' '), 7) << chain;  // none for each facet
 }
 
+TEST_F(WorkshopDrawings, TellBothSlantsOfTheEndOfANotchedBeam) {  // a rafter that meets its ring askew, with the web alone
+    const int rafter = Beam({0, 0, 0}, {2000, 0, 0}, "IPE240");
+    const Vector_c slope[3] = {{2000, 0, 0}, {1990, 50, 0}, {1997, 0, 30}};
+    ASSERT_TRUE(library->CreateFitting(rafter, slope));
+    Cut(rafter, 1900, 70, 2100, 200);
+    Cut(rafter, 1900, -200, 2100, -70);
+    Number();
+    ASSERT_TRUE(all.OpenDrawing(MakeDrawing(KIND_SINGLE_PART, rafter), 0));
+    const Lines_t told = Chains();
+    EXPECT_TRUE(told.contains("11.31°") && told.contains("5.71°")) << testing::PrintToString(told);
+}
+
 TEST_F(WorkshopDrawings, TellTheSmallEndOfATaperAndMeasureItsHolesFromTheAxis) {
     const int girder = Beam({0, 0, 0}, {3000, 0, 0}, "HI300-600-10-15*200"), cone = Beam({0, 2000, 0}, {1000, 2000, 0}, "SPD800*400*10"),
               pyramid = Beam({0, 4000, 0}, {1000, 4000, 0}, "P200*100-100*60*5");
