@@ -1098,3 +1098,12 @@ TEST_F(FollowingSheets, TellTheRadiusAndTheLengthsOfAnArchInItsWiderBay) {
     Update();
     EXPECT_EQ(told(), expected(wide));
 }
+
+TEST_F(FollowingSheets, TellHowFarARingReachesWhereTheyCutItNotWhereItsPiecesEnd) {
+    Do({"action CreateColumn", "keyin 6000,5000", "action Interrupt", "action CreateCurvedBeam", "keyin 6910.444,3684.251,3600",
+        "keyin 7083.666,5000,3600", "keyin 6910.444,6315.749,3600", "action Interrupt"});
+    OpenDrawingOf("GRID B");
+    const std::vector<int> told = ToldAlongX();
+    EXPECT_TRUE(std::ranges::count(told, 1084)) << testing::PrintToString(told);
+    EXPECT_FALSE(std::ranges::count(told, 910)) << testing::PrintToString(told);
+}

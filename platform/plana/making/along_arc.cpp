@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
 #include <vector>
 
 #include "corpa/objects/profile_data.h"
@@ -39,6 +40,24 @@ std::optional<Vector_c> axisAt(int part, const drCoordinateSystem_s& system, con
         }
     }
     return nearest;
+}
+
+std::optional<Vector_c> cutOfArc(int part, const drCoordinateSystem_s& view) {
+    const auto* record = model().Get<db_part_s>(part);
+    const std::optional<solids::Arc_s> arc = record ? model::objects::ArcOf(*record) : std::nullopt;
+    if (!arc || arc->radius <= 0) return {};
+    const geoTransformation_t system = systemOf(view);
+    const Vector_c centre = geometry::TransformPoint(system.toLocal, arc->middle - arc->out * arc->radius),
+                   out = geometry::TransformDirection(system.toLocal, arc->out) * arc->radius,
+                   along = geometry::TransformDirection(system.toLocal, arc->along) * arc->radius;
+    const double reach = std::hypot(out.z, along.z), lean = std::atan2(along.z, out.z);
+    if (reach < 1 || std::abs(centre.z) > reach) return {};
+    std::optional<double> turn;  // from its middle: the smaller one where the plane crosses it twice
+    for (const double side : {-1.0, 1.0}) {
+        const double at = std::remainder(lean + side * std::acos(-centre.z / reach), 2 * std::numbers::pi);
+        if (std::abs(at) <= arc->half / arc->radius && (!turn || std::abs(at) < std::abs(*turn))) turn = at;
+    }
+    return turn ? std::optional(centre + out * std::cos(*turn) + along * std::sin(*turn)) : std::nullopt;
 }
 
 }  // namespace drawings

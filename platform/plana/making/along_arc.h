@@ -19,4 +19,7 @@ double radiusOfFace(int part, double near);
 // Where the axis of a curved part runs over or under a place, however far away along `free`. Others have their middle everywhere: none
 std::optional<Vector_c> axisAt(int part, const drCoordinateSystem_s&, const Vector_c&, double Vector_c::*free);
 
+// Where the plane of a view crosses the line of a curved part. None: it doesn't, or the part is straight
+std::optional<Vector_c> cutOfArc(int part, const drCoordinateSystem_s&);
+
 }  // namespace drawings

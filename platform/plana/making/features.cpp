@@ -514,6 +514,7 @@ std::optional<Vector_c> featureAt(int object, int word, const drView_s& view) {
     if (isOfSide(word)) return find(allSidesOf(object, view));
     if (word == SPOKE) return spokeAt(object, view);
     if (word == TRACE_FOOT || word == TRACE_TIP) return traceAt(object, word, view);
+    if (word == ARC_CUT) return cutOfArc(object, view.system);
     if (word == ARC_CENTRE) {
         const auto arc = arcIn(object, view);
         return arc ? std::optional(arc->centre) : std::nullopt;

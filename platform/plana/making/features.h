@@ -29,6 +29,7 @@ enum FeatureWord_e {  // below 0: places.h
     // Corners 1 to 4 of a box that turns with the part
     TURNED_CORNER = 911,
     ARC_CENTRE = 916,  // of the line of a curved part
+    ARC_CUT = 919,     // where the plane of the view crosses that line
     FIRST_BOLT = 1001,
     FIRST_CUT_CORNER = 10000,
 };

@@ -23,7 +23,8 @@ namespace {
 constexpr char withOpenings = 'f', withFaces = 's', withEnds = 'e', ofStairs = 't', withLevels = 'l', ofFormwork = 'w', ofSlopes = 'r',
                withOwnLines = 'o', ofDetail = 'd', ofBentWalls = 'b', withCorners = 'c', withSteps = 'p', onlyShown = 'v', byOwnGrid = 'g',
                withHeads = 'h', withPads = 'u', withCentres = 'm', byStoreys = 'q', ofFacingLegs = 'n', ofUndersides = 'k', ofCutLegs = 'a',
-               ofJoints = 'j', ofPrecastWalls = 'y', ofClimbingRows = 'i', ofWallsOnGrid = 'z';  // and the tops of walls in the open
+               ofJoints = 'j', ofPrecastWalls = 'y', ofClimbingRows = 'i', ofWallsOnGrid = 'z',  // and the tops of walls in the open
+    ofCutArcs = 'x';
 
 template <class Things_t>
 void add(const Things_t& things, std::vector<Feature_s>& to) {
@@ -76,7 +77,8 @@ void GroupChains_c::GatherPoints(Chain_s& chain, bool hasOwnLines) const {
                                 .cutLegs = chain.Tells(ofCutLegs),
                                 .precastWalls = chain.Tells(ofPrecastWalls),
                                 .freeTops = chain.Tells(ofWallsOnGrid),
-                                .climbingRows = chain.Tells(ofClimbingRows)};
+                                .climbingRows = chain.Tells(ofClimbingRows),
+                                .cutArcs = chain.Tells(ofCutArcs)};
     std::vector<Feature_s>& points = chain.points;
     points = placesOf(view, parts, axis, up, wanted);
     if (wanted.stairs) add(feetOfLeaning(view, onAnchors, parts, axis), points);
@@ -127,9 +129,10 @@ std::string GroupChains_c::PlacesOf(const Chain_s& chain) const {
     if (chain.HasInnerLines())  // their points on the grid don't follow it
         for (const Feature_s& f : chain.grid) places += textOf(f) + ';';
     if (places.empty()) places = "-";
-    for (const char sort : {withOpenings, withFaces,    withEnds,     ofStairs,  withLevels, ofFormwork,     ofSlopes,       withOwnLines,
-                            ofBentWalls,  withCorners,  withSteps,    onlyShown, byOwnGrid,  withHeads,      withPads,       withCentres,
-                            byStoreys,    ofFacingLegs, ofUndersides, ofCutLegs, ofJoints,   ofPrecastWalls, ofClimbingRows, ofWallsOnGrid})
+    for (const char sort :
+         {withOpenings, withFaces, withEnds,  ofStairs,       withLevels,     ofFormwork,    ofSlopes,    withOwnLines, ofBentWalls,
+          withCorners,  withSteps, onlyShown, byOwnGrid,      withHeads,      withPads,      withCentres, byStoreys,    ofFacingLegs,
+          ofUndersides, ofCutLegs, ofJoints,  ofPrecastWalls, ofClimbingRows, ofWallsOnGrid, ofCutArcs})
         if (chain.Tells(sort)) places += sort;
     if (isDetail) places += ofDetail;
     return places;

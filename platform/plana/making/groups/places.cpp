@@ -11,6 +11,7 @@
 
 #include "corpa/model/model.h"
 #include "geometry/vector_math.h"
+#include "plana/making/along_arc.h"
 #include "plana/making/axis.h"
 #include "plana/making/end_offset.h"
 #include "plana/making/groups/points.h"
@@ -62,6 +63,11 @@ std::vector<Feature_s> placesOf(const drView_s& view, const std::vector<int>& pa
                                                 : std::vector<Feature_s>();
         if (!legs.empty()) {
             places.insert(places.end(), legs.begin(), legs.end());
+            continue;
+        }
+        const bool mayBeRing = wanted.cutArcs && axis == X && isFromSide(view) && !state().modelLibrary->IsConcrete(part);
+        if (const auto cut = mayBeRing ? cutOfArc(part, view.system) : std::nullopt) {
+            places.push_back({part, ARC_CUT, *cut});
             continue;
         }
         if (std::abs((*start).*axis - (*end).*axis) > 1) {

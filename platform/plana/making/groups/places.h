@@ -35,6 +35,7 @@ struct WantedPlaces_s {  // in a chain; those of earlier releases have not all o
     bool precastWalls = false;  // in sections by their faces, too
     bool freeTops = false;      // of walls
     bool climbingRows = false;  // by their ends, too, where the view doesn't show the slope on which they lie
+    bool cutArcs = false;       // rings where a section cuts them, not by the ends of their pieces
 };
 
 // Rafters, chords and stringers, with the purlins or steps that the view shows from their end. These lie along the slope, and a level line
