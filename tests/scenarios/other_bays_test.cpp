@@ -3596,3 +3596,39 @@ TEST_F(OtherBays, WhatMeetsAtANodeOfATrussStaysThereWithEachChange) {
         EXPECT_EQ(std::vector(x.begin() + 2 * firstRod, x.end()), (std::vector{nodes[0], nodes[1], nodes[3], nodes[2]})) << bays;
     }
 }
+
+TEST_F(OtherBays, RingsAndBracesOfATowerEndAtItsLegsHoweverTheseLean) {
+    const auto at = [](int x, int y, int z) { return std::to_string(x) + ',' + std::to_string(y) + ',' + std::to_string(z); };
+    const auto meeting = [] {  // ends, and the bars at which they lie
+        const std::vector<int> x = Ends(&Vector_c::x), y = Ends(&Vector_c::y), z = Ends(&Vector_c::z);
+        const auto end = [&](size_t i) { return Vector_c{double(x[i]), double(y[i]), double(z[i])}; };
+        std::vector<std::pair<size_t, size_t>> found;
+        for (size_t i = 0; i < x.size(); ++i)
+            for (size_t bar = 0; bar < x.size(); bar += 2)
+                if (geometry::DistanceToSegment(end(i), end(bar), end(bar + 1)) < 2) found.emplace_back(i, bar);
+        return found;
+    };
+    for (const int height : {8000, 4000}) {  // braces run to the middle of the rings, or to the next leg
+        system.NewModel("tower " + std::to_string(height), false);
+        MakeMagnetic();
+        Type("x", "0 6000");
+        Type("y", "0 6000");
+        Type("z", height > 4000 ? "0 4000 4000" : "0 4000");
+        Do({"action FitWorkArea", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+        const std::vector<std::pair<int, int>> corners{{0, 0}, {6000, 0}, {6000, 6000}, {0, 6000}};
+        const auto place = [](int corner, int z) { return corner ? corner - z / 8 : z / 8; };
+        for (const auto& [x, y] : corners) Beam("CHS139.7*6.3", at(x, y, 0), at(place(x, height), place(y, height), height));
+        for (int z = 4000; z <= height; z += 4000)
+            for (size_t i = 0; i < 4; ++i) {
+                const int x = corners[i].first, y = corners[i].second, toX = corners[(i + 1) % 4].first, toY = corners[(i + 1) % 4].second;
+                const std::string foot = at(place(x, z - 4000), place(y, z - 4000), z - 4000), next = at(place(toX, z), place(toY, z), z);
+                Beam("HEA140", at(place(x, z), place(y, z), z), next);
+                Beam("SHS80*5", foot, height > 4000 ? at((place(x, z) + place(toX, z)) / 2, (place(y, z) + place(toY, z)) / 2, z) : next);
+            }
+        const auto asDrawn = meeting();
+        for (const auto& [axis, lines] : {std::pair("x", "0 7000"), {"y", "-500 7000"}, {"z", height > 4000 ? "0 4500 4700" : "0 4500"}}) {
+            Type(axis, lines);
+            EXPECT_EQ(meeting(), asDrawn) << height << ": " << axis << ' ' << lines;
+        }
+    }
+}

@@ -132,7 +132,7 @@ void StayOnRafters(std::vector<Slope_s> slopes, const std::vector<const Reach_s*
 }
 
 void StayAtLeaning(const std::vector<Slope_s>& slopes, const std::unordered_map<int, const Reach_s*>& before,
-                   const std::unordered_set<int>& moving, bool withHeads) {
+                   const std::unordered_set<int>& moving) {
     constexpr double steep = 0.8, beside = 50;
     const auto axisAt = [](const Vector_c& a, const Vector_c& b, double z) { return a + (b - a) * ((z - a.z) / (b.z - a.z)); };
     for (const Slope_s& slope : slopes) {
@@ -140,8 +140,6 @@ void StayAtLeaning(const std::vector<Slope_s>& slopes, const std::unordered_map<
         geometry::Extrema_c box;
         for (const Vector_c& p : {slope.a, slope.b, slope.newA, slope.newB}) box.Add(p);
         box.Grow(slope.height);
-        const bool isUpwards = slope.b.z > slope.a.z;
-        const Vector_c &head = isUpwards ? slope.b : slope.a, &newHead = isUpwards ? slope.newB : slope.newA;
         for (const int id : Model_i::Get()->ObjectsInBox(box)) {
             const auto known = id == slope.id || moving.contains(id) ? before.end() : before.find(id);
             if (known == before.end() || known->second->points.size() != 2 || !read<db_part_s>(id)) continue;
@@ -151,7 +149,6 @@ void StayAtLeaning(const std::vector<Slope_s>& slopes, const std::unordered_map<
                 const Vector_c on = axisAt(slope.a, slope.b, former.z);
                 const double along = Dot(former - slope.a, slope.x), length = Distance(slope.a, slope.b);
                 if (Distance(former, slope.a + slope.x * along) > slope.height / 2 + beside) return p;
-                if (withHeads && former.z < head.z && Distance(former, head) < slope.height) return former + newHead - head;
                 if (along < slope.height || along > length - slope.height) return p;
                 const Vector_c by = axisAt(slope.newA, slope.newB, p.z) - on - (p - former);
                 return p + Vector_c{by.x, by.y, 0};

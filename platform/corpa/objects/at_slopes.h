@@ -12,8 +12,8 @@ namespace model::objects {
 
 // `before`: as they were
 void StayOnRafters(std::vector<Slope_s> slopes, const std::vector<const Reach_s*>& before, const std::unordered_set<int>& moving);
-// What ends at a leaning tube goes on doing so in another storey, at its own height. `withHeads`: what ends at its head goes with that.
+// What ends at a leaning tube goes on doing so in another storey, at its own height.
 void StayAtLeaning(const std::vector<Slope_s>&, const std::unordered_map<int, const Reach_s*>& before,
-                   const std::unordered_set<int>& moving, bool withHeads = false);
+                   const std::unordered_set<int>& moving);
 
 }  // namespace model::objects

@@ -20,6 +20,7 @@
 #include "corpa/objects/at_slopes.h"
 #include "corpa/objects/brackets_on_slopes.h"
 #include "corpa/objects/bridges.h"
+#include "corpa/objects/ends_on_legs.h"
 #include "corpa/objects/frames.h"
 #include "corpa/objects/girder_lines.h"
 #include "corpa/objects/hull.h"
@@ -249,7 +250,6 @@ public:
         for (const int id : brackets.Parts()) placed.insert(id);
         const std::vector<Slope_s> rafters = slopesOfReshaped();
         followSlopes(rafters);
-        if (!isUpright) stayAtLegs();
         if (onRamps) onRamps->KeepHeights(drag);
         if (!arches.empty() && !isUpright) KeepOnArches(arches, all, placed);
         StayOnSlopes(all, stairs, placed);
@@ -257,14 +257,12 @@ public:
         runs.GoAlong(drag);
         ramps.Place(drag);
         bringBack();
-        if (std::ranges::any_of(back, [](const auto& one) { return one.second.hasMoved; })) {  // legs of another height leaned otherwise
-            spliced.Straighten(drag);
-            stayAtLegs();
-        }
+        if (std::ranges::any_of(back, [](const auto& one) { return one.second.hasMoved; })) spliced.Straighten(drag);
         TurnBracing(rafters, all, placed);
         std::vector<Reach_s> ofOthers;
         for (const auto& [one, own] : besideOthers) ofOthers.push_back(one);
         TurnBracing(rafters, ofOthers, moving);
+        EndOnLegs(all, moving, drag);
         ownBolts.TurnWithMembers();
         keepLoads();
         if (!isUpright) NoteMovedLines(bays, direction);
@@ -719,6 +717,7 @@ private:
     }
 
     void followSlopes(std::vector<Slope_s> slopes) {
+        std::erase_if(slopes, [this](const Slope_s& slope) { return isBraceOfLegs(slope); });
         if (slopes.empty() && isUpright) return;
         for (const Reach_s& one : all)
             if (isHeldOnLevel(one)) placed.insert(one.id);
@@ -759,12 +758,15 @@ private:
         StayOnRafters(std::move(slopes), rest, placed);
     }
 
-    // Of trestles, which get shorter or longer with what they carry, or stand farther apart, and lean otherwise then
-    void stayAtLegs() {
-        std::vector<Slope_s> legs;
-        for (const Reach_s& one : all)
-            if (const std::optional<Slope_s> leg = SlopeOfTurned(one); leg && IsLeg(one.id, leg->x)) legs.push_back(*leg);
-        StayAtLeaning(legs, reaches, placed, !isUpright);
+    // Of a tower, where it begins at a raking leg that goes on above it: as steep as a roof, but nothing lies on it.
+    bool isBraceOfLegs(const Slope_s& slope) const {
+        constexpr double flattest = 0.35, steep = 0.8, plumb = 1 - 1e-6, goingOn = 500;
+        const Vector_c& foot = slope.a.z < slope.b.z ? slope.newA : slope.newB;
+        return std::abs(slope.x.z) > flattest && std::ranges::any_of(MembersAt(foot, reaches, slope.id), [&](const Member_s& one) {
+                   const solids::PartFrame_s& leg = one.axes.frame;
+                   const double rake = std::abs(leg.x.z);
+                   return rake > steep && rake < plumb && std::max(leg.start.z, leg.end.z) > foot.z + goingOn;
+               });
     }
 
     // Between posts that go on above it, with its line, top or underside on a level: what slopes there passes beside it, as the diagonals
