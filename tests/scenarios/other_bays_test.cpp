@@ -3428,6 +3428,20 @@ TEST_F(OtherBays, ARampInTwoLengthsKeepsItsDeckOnItsBeamsAndThoseOnTheirPosts) {
     EXPECT_NEAR(Box(5).max.x, 25000, 100);  // the landing has gone with its line
 }
 
+TEST_F(OtherBays, ColumnsOnTheWallOfABasementGoWithItsLineAndTheFloorOverItStillEndsThere) {
+    MakeMagnetic();
+    Type("x", "0 6000 6000 6000");
+    Type("y", "0 6000");
+    Wall("3350*300", "12000,-150,0", "12000,6150,0");
+    Slab("250", "Behind", {"-150,-150,3600", "12150,-150,3600", "12150,6150,3600", "-150,6150,3600"});
+    Posts("HEA300", 3600, 7000, {"0,0", "12000,0", "18000,0"});
+    Type("x", "0 6000 6400 5600");
+    EXPECT_NEAR(Box(0).max.x, 12550, 1);
+    EXPECT_NEAR(Box(1).max.x, 12550, 1);
+    EXPECT_NEAR((Box(3).min.x + Box(3).max.x) / 2, 12400, 1);
+    EXPECT_NEAR((Box(4).min.x + Box(4).max.x) / 2, 18000, 1);
+}
+
 TEST_F(OtherBays, AGalleryStaysStraightAtItsSplicesAndOnItsTrestleWhenThatStandsFartherOut) {
     MakeMagnetic();
     Type("x", "0 12000 12000");

@@ -9,6 +9,7 @@
 
 #include "corpa/members/bracing.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/hull.h"
 #include "corpa/objects/storey_walls.h"
 #include "corpa/objects/straight_member.h"
 
@@ -36,10 +37,14 @@ double heightOfLine(const std::vector<Reach_s>& all, double line) {
     for (const Reach_s& one : all) {
         if (one.high - one.low > PointTolerance || std::abs(one.low - line) > OnLine || one.points.empty()) continue;
         const std::optional<Member_s> member = MemberOf(one);
-        if ((member && isPost(*member)) || IsUprightWall(one.id, up))
+        if (IsUprightWall(one.id, up)) {  // drawn along its foot
+            const geometry::Extrema_c wall = BoxOf(one.id);
+            posts.emplace_back(wall.min.z, wall.max.z);
+        } else if (member && isPost(*member)) {
             posts.emplace_back(bottomOf(one), topOf(one));
-        else if (member && topOf(one) - bottomOf(one) > PointTolerance)
+        } else if (member && topOf(one) - bottomOf(one) > PointTolerance) {
             rafters.emplace_back(bottomOf(one), topOf(one));
+        }
     }
     if (!posts.empty()) posts.insert(posts.end(), rafters.begin(), rafters.end());
     std::ranges::sort(posts);
