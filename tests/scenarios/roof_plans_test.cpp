@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
+#include <map>
 #include <set>
 #include <string>
 #include <utility>
@@ -450,6 +451,21 @@ TEST_F(RoofPlans, TellTheLevelsOfSteepRaftersButOfNoBraceOrStringer) {
         if (text.m_Text.find(" / +") != std::string::npos) slopes.push_back(text.m_Text);
     });
     EXPECT_EQ(slopes, std::vector<std::string>{"(+3.710 / +5.110)"});
+}
+
+TEST_F(RoofPlans, TellTheLevelsOfRadialRaftersFromLeftToRight) {
+    SetGrid("-7000 7000 7000", "-7000 7000 7000", "0 4000", "+0 +4000");
+    Use("RAFTER", "IPE200", "Behind");
+    for (const auto& [inner, outer] :
+         {std::pair("1000:0", "7000:0"), std::pair("500:866", "3500:6062"), std::pair("-500:866", "-3500:6062"),
+          std::pair("-1000:0", "-7000:0"), std::pair("-500:-866", "-3500:-6062"), std::pair("500:-866", "3500:-6062")})
+        Beam(std::string(inner) + ":4400", std::string(outer) + ":4000");
+    OpenDrawingOf("PLAN +4000", 50);
+    std::map<std::string, int> told;
+    EachPiece<grprTextPrimitive_ci>(GR_O_MARK, [&](int, const grprTextPrimitive_ci& text) {
+        if (text.m_Text.find(" / +") != std::string::npos) ++told[text.m_Text];
+    });
+    EXPECT_EQ(told, (std::map<std::string, int>{{"(+4.000 / +4.400)", 3}, {"(+4.400 / +4.000)", 3}}));
 }
 
 TEST_F(RoofPlans, TellTheLevelOfTheChordsThatTheyShow) {  // whichever chord is the main part of its half of the truss

@@ -208,9 +208,11 @@ std::string levelText(double z) {
     return sign + (boolOption("QZ_IMPERIAL") ? lengthText(std::abs(z)) : tools::FormatText("%.3f", std::abs(z) / 1000));
 }
 
-bool isReadForward(const Vector_c& way, const drView_s& plan) {  // from left to right, or upwards
+constexpr double askew = 0.05;  // 3 degrees
+
+bool isReadForward(const Vector_c& way, const drView_s& plan) {  // from left to right, and upwards what stands upright on the sheet
     const Vector_c seen = geometry::TransformDirection(systemOf(plan.system).toLocal, way);
-    return std::abs(seen.x) > std::abs(seen.y) ? seen.x > 0 : seen.y > 0;
+    return std::abs(seen.x) > askew * std::abs(seen.y) ? seen.x > 0 : seen.y > 0;
 }
 
 // Of equal rafters, which lie equally high, the one on the left or below
@@ -303,9 +305,15 @@ Vector_c endAtColumn(int rafter, const Vector_c& end, const Vector_c& other) {
     return end;
 }
 
+bool isRolledBeam(int part) {
+    model::store::Value_t type;
+    const std::string* text = state().modelLibrary->GetReportValue(part, "PROFILE_TYPE", type) ? std::get_if<std::string>(&type) : nullptr;
+    return text && *text == "I";
+}
+
 // The tops of both ends, as one reads the plan. Stairs and braces aren't told.
 std::string levelsOfSlope(int part, const drView_s& plan) {
-    constexpr double level = 2, steep = 0.36, steepest = 1, askew = 0.05;  // 20, 45 and 3 degrees
+    constexpr double level = 2, steep = 0.36, steepest = 1;  // 20 and 45 degrees
     model::Model_i* library = state().modelLibrary;
     if (library->IsConcrete(part) || library->IsPlate(part) || library->IsContourPlate(part)) return {};
     const geometry::SystemScope global{geoTransformation_t()};
@@ -317,7 +325,8 @@ std::string levelsOfSlope(int part, const drView_s& plan) {
     if (run < shortestOfFloor || std::abs(way.z) < level || std::abs(slope) > steepest) return {};
     const auto usual = usualLevel(plan);
     const bool isRoof = !usual || !usual->part;
-    if (isRoof && std::min(std::abs(way.x), std::abs(way.y)) > askew * run) return {};  // it braces the roof
+    const bool isAskew = std::min(std::abs(way.x), std::abs(way.y)) > askew * run;
+    if (isRoof && isAskew && !isRolledBeam(part)) return {};  // it braces the roof
     if (isRoof && !isFirstOfRow(part, plan)) return {};
     if (std::abs(slope) > steep && (!isRoof || !isSteepRafter(part))) return {};
     double above = -1e300;  // its top face over the line
