@@ -27,6 +27,14 @@ std::vector<drVertex_s> toPaper(const ViewMap_c& map, std::vector<drVertex_s> ve
     return vertices;
 }
 
+double chordOf(const drGraphic_s& cloud, const std::vector<drVertex_s>& onPaper) {  // around something small two arcs would read as circles
+    constexpr double least = 2, ofSide = 3;
+    geometry::Extrema_c box;
+    for (const drVertex_s& corner : onPaper) box.Add(corner.point);
+    const double shorter = std::min(box.max.x - box.min.x, box.max.y - box.min.y);
+    return std::max(std::min(cloud.base, std::max(shorter / ofSide, least)), 1.0);
+}
+
 void drawArrows(Tree_c& tree, const drArrow_s& arrow, const std::vector<drVertex_s>& line) {
     if (line.size() < 2 || arrow.position == 0) return;
     const int shape = arrow.type ? arrow.type : 2;
@@ -178,7 +186,7 @@ Tree_t drawGraphic(const drObject_c& object) {
         case GR_S_POLYGON:
         case GR_S_CLOUD: {
             const bool hasArcs = g.shape == GR_S_CLOUD && g.height != 0;
-            const std::vector<drVertex_s> edge = hasArcs ? arcsAlong(points, std::max(g.base, 1.0), std::abs(g.height)) : points;
+            const std::vector<drVertex_s> edge = hasArcs ? arcsAlong(points, chordOf(g, points), std::abs(g.height)) : points;
             tree.Area({edge}, fill);
             tree.Outline(edge, true);
             break;
