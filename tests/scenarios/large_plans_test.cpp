@@ -128,7 +128,7 @@ TEST_F(LargePlans, WriteNoMarkOnAnother) {
     EXPECT_GT(texts.size(), 5u);
     EXPECT_LT(texts.size(), 40u);
     for (const auto& [id, text] : texts)
-        for (const auto& [other, its] : texts) EXPECT_TRUE(id == other || !text.Grown(-0.2).Touches(its)) << text.x0 << ' ' << text.y0;
+        for (const auto& [other, its] : texts) EXPECT_TRUE(id == other || !text.Grown(-0.5).Touches(its)) << text.x0 << ' ' << text.y0;
 }
 
 TEST_F(LargePlans, OverviewsLeaveOutFittingsThatAreLessThanALine) {

@@ -68,7 +68,7 @@ std::set<int> coveringOthers(const std::vector<int>& marks, const drView_s& view
         for (const Rect_s& text : textsOf(id)) texts.Add(text);
     for (const int id : marks) {
         const std::vector<Rect_s> own = textsOf(id);
-        const auto isFree = [&texts](const Rect_s& text) { return texts.IsFree(text.Grown(-0.1)); };
+        const auto isFree = [&texts](const Rect_s& text) { return texts.IsFree(text.Grown(-0.5)); };
         if (!std::ranges::all_of(own, isFree)) {
             covering.insert(id);
             continue;
