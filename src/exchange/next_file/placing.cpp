@@ -53,6 +53,10 @@ void placeAs(int id, int earlier, const Sent_s& sent, const std::vector<Line_t>&
         // It ends at the axis of another one still, which only cuts it elsewhere now. That of a sloping one lies beside where it was drawn.
         const Vector_c drawn = sent.ends[end] + x * (end ? sent.setbacks[end] : -sent.setbacks[end]);
         for (const Vector_c& p : {drawn, sent.points[end]}) {
+            if (sent.setbacks[end] != 0 && std::abs(geometry::Dot(now.at[end] - p, x)) < samePiece) {  // it runs to there, uncut
+                by[end] = by[end] - x * geometry::Dot(by[end], x);
+                break;
+            }
             const auto passesThere = [&](const Line_t& line) {
                 return line != now.at && geo_point_near_segment(line[0], line[1], p, sameLine);
             };
