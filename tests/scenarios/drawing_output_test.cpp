@@ -25,6 +25,7 @@
 #include "os/process.h"
 #include "plana/drawings.h"
 #include "shell/startup/appl_script.h"
+#include "support/host_program.h"
 #include "support/system.h"
 #include "view/selection/selection_table.h"
 
@@ -153,6 +154,26 @@ TEST_F(DrawingOutput, PrintsTheSelectedDrawingsAsPdf) {
         EXPECT_EQ(plotdip_choose_device(drawings.at(0).id, tiled, choice), scale == 1) << "not on a million sheets";
         EXPECT_EQ(choice.origin.x, 0) << "a file has no margins, so each sheet goes on where the last one ends";
     }
+}
+
+TEST(PrintsInAFolderOfTheUser, AreNamedWhenTheyNoLongerHold) {
+    HostProgram program;
+    const std::string model = program.home / "VorskGirdexModels/Job", folder = program.home / "customer";
+    const std::string print =
+        "action DrawingList\nselect Drawing_selection dia_draw_select_list \"[P\\2]\"\naction PrintDrawings\n"
+        "select Plot component_list 8\nset Plot plot_to_file 1\nset Plot file_name " +
+        folder + "\npush Plot butPrint\n";
+    std::string both = print;
+    both.replace(both.find("\"[P\\2]\""), 7, "1 2");
+    const HostProgram::Result_s made = program.Run(
+        "action FileNew\nset NewModelDialog ModelNameTextField Job\npush NewModelDialog NewModelOkButton\naction CreateBeam\n"
+        "keyin 0,0\nkeyin 3000,0\nkeyin 0,1000\nkeyin 4000,1000\naction Interrupt\naction SelectAll\naction NumberModified\n"
+        "action CreateSinglePartDrawings\n" +
+        both + "action acmd_save_model\n");
+    ASSERT_EQ(made.code, 0) << made.output;
+    const HostProgram::Result_s later = program.Run("objects 126\naction DeleteSelected\n" + print, {model});
+    EXPECT_NE(later.output.find("P_1.pdf. Delete them"), std::string::npos) << later.output;
+    EXPECT_TRUE(fs::exists(folder + "/P_1.pdf")) << "it may be somebody else's by now";
 }
 
 TEST_F(DrawingOutput, ALongTextOfARevisionIsPrintedWhole) {

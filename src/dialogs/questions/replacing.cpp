@@ -63,6 +63,13 @@ void note(const std::string& file) {
 
 }  // namespace
 
+bool diaIsWrittenHere(const std::string& path) {
+    std::error_code error;
+    const std::string folder = sysSystemDirectories_c::GetModelDirectory();
+    if (model != folder) readList(folder);
+    return isOwn(std::filesystem::weakly_canonical(path, error));
+}
+
 bool diaReplacing_c::MayWrite(const std::string& path) {
     if (answer == LEAVE) return false;
     std::error_code error;

@@ -4,6 +4,8 @@
 
 #include <string>
 
+bool diaIsWrittenHere(const std::string& path);  // from the open model, outside its folder, and by nobody else since
+
 class diaReplacing_c {
 public:
     // Asks before the first file outside the model's folder that was not written from this model. After a No nothing of the

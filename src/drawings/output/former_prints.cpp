@@ -9,6 +9,7 @@
 #include "base/messages/message.h"
 #include "base/messages/short_list.h"
 #include "base/tools/former_files.h"
+#include "dialogs/questions/replacing.h"
 #include "drawings/output/drawing_writer.h"
 #include "drawings/output/plot_file_names.h"
 #include "drawings/output/plot_sheets.h"
@@ -64,11 +65,16 @@ bool isValid(const std::string& nameKey) {
 
 template <class IsVoid_t>
 void moveFiles(plotWritten_s& written, const std::vector<std::string>& files, const IsVoid_t& isVoid) {
-    if (!toolIsInModel(written.folder)) return;
-    for (const std::string& file : files)
-        if (const std::string shown = drawingIn(tool_create_full_filename(written.folder, file));
-            !shown.empty() && isVoid(shown, file) && toolMoveToFormer(written.folder, file))
+    const bool isInModel = toolIsInModel(written.folder);
+    for (const std::string& file : files) {
+        const std::string path = tool_create_full_filename(written.folder, file),
+                          shown = isInModel || diaIsWrittenHere(path) ? drawingIn(path) : "";
+        if (shown.empty() || !isVoid(shown, file)) continue;
+        if (!isInModel)
+            written.leftThere.insert(file);
+        else if (toolMoveToFormer(written.folder, file))
             written.former.push_back(file);
+    }
 }
 
 template <class IsVoid_t>
@@ -113,6 +119,12 @@ bool makesWay(const std::string& path, const std::string& nameKey) {
 }
 
 std::string textOfFormer(const plotWritten_s& written) {
+    if (written.former.empty()) {
+        std::string text = msgGetText("dstv", "dstv_left_there");
+        size_t position = 0;
+        msgPutArgument(text, position, msgShortList({written.leftThere.begin(), written.leftThere.end()}));
+        return text;
+    }
     std::string text = msgGetText("dstv", "dstv_put_aside");
     size_t position = 0;
     msgPutArgument(text, position, tools::GetFileName(toolFormerFolder(written.folder)));
@@ -207,7 +219,7 @@ std::string plotWritten_s::Text() {
         return !isValid(shown) ||
                (isAnew && plotfile_is_beside_another(shown, file) && !plotfile_is_taken(tool_create_full_filename(folder, file)));
     });
-    return former.empty() ? folder : folder + ". " + textOfFormer(*this);
+    return former.empty() && leftThere.empty() ? folder : folder + ". " + textOfFormer(*this);
 }
 
 void plotWarnOfSameRevision(const std::vector<int>& drawings) {

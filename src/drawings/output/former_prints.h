@@ -27,6 +27,7 @@ struct plotWritten_s {   // by a run
     std::string folder;  // of the last file
     std::vector<std::string> former;
     std::set<std::pair<std::string, std::string>> drawings;  // their keys, and the extensions of their files
+    std::set<std::string> leftThere{};                       // outside the model's folder: the user may have given them to somebody
 
     // Files of its other revisions go, those of sheets that it no longer has, and older ones in other formats.
     void Add(int drawing, const std::string& nameKey, const std::string& path, int sheets = 1);
