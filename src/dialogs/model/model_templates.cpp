@@ -38,6 +38,20 @@ bool copyModel(const JobName_s& from, const JobName_s& to, const diaModelInfo_t&
            diaWriteModelFile(diaMakeFilePath(to.folder, diaModelFileName), description);
 }
 
+// What was made of the first job for others, and what is known of it: another one begins without.
+void removeOutput(const std::string& folder) {
+    const std::string prints = optOptions_c::Get().GetString("QZ_DRAWING_PLOT_FILE_DIRECTORY");
+    const bool isInModel = !prints.empty() && !prints.starts_with('/') && prints.find("..") == prints.npos;
+    std::error_code ignored;
+    for (const std::string& made : {std::string("DSTV_Profiles"), std::string("PlotFiles"), isInModel ? prints : std::string("PlotFiles")})
+        for (const char* const former : {"", "_old"}) std::filesystem::remove_all(diaMakeFilePath(folder, made + former), ignored);
+    for (const char* const name :
+         {"Files_old", "logs", "numberinghistory.txt", "numberingresults.txt", "sent_parts.txt", "written_elsewhere.txt"})
+        std::filesystem::remove_all(diaMakeFilePath(folder, name), ignored);
+    for (const char* const list : {"*.qzr", "*.csv", "*.log"})
+        for (const std::string& file : tool_get_files_from_dir(folder, list)) tool_remove_file(diaMakeFilePath(folder, file));
+}
+
 JobName_s jobOfTemplate(const std::string& name) {  // where its folder was renamed, the files have still the old name
     const std::string folder = templatesFolder() + name;
     std::error_code error;
@@ -143,7 +157,9 @@ bool diaSaveModelAsTemplate(const std::string& name, const std::string& text) {
         return diaWriteModelFile(diaMakeFilePath(place, diaModelFileName), description);
     if (templatesFolder().empty() || !diaMayBeModelTemplate(name)) return false;
     tool_rmdir(work, true);
-    const bool isSaved = copyModel(job, {copy, name}, description) && replaceFolder(place, copy, old);
+    const bool isCopied = copyModel(job, {copy, name}, description);
+    if (isCopied) removeOutput(copy);
+    const bool isSaved = isCopied && replaceFolder(place, copy, old);
     tool_rmdir(isSaved ? work : copy, true);
     return isSaved;
 }

@@ -180,6 +180,10 @@ TEST_F(ModelDialogs, TheOpenModelBecomesATemplate) {
     optOptions_c::Get().SetString("QZ_MODEL_TEMPLATE_DIRECTORY", folder + "templates");
     Make("hall");
     writeFile(folder + "templates/Shed_new/VorskGirdexModel.xml", "another template");
+    for (const char* const made : {"hall/DSTV_Profiles/P_1.nc1", "hall/PlotFiles/P_1.pdf", "hall/order.csv"}) {
+        fs::create_directories(fs::path(folder + made).parent_path());
+        writeFile(folder + made, "of that job");
+    }
     system.OpenModel(folder + "hall");
     for (const int count : {2, 3}) {  // the second time it replaces the first, once the user agrees
         addBeam(count);
@@ -202,6 +206,10 @@ TEST_F(ModelDialogs, TheOpenModelBecomesATemplate) {
     system.Press(dialog, "SaveTemplateCancelButton");
     system.CloseModel();
 
+    for (const char* const made : {"DSTV_Profiles", "PlotFiles", "order.csv"}) {
+        EXPECT_FALSE(fs::exists(folder + "templates/Shed/" + made)) << made;
+        EXPECT_TRUE(fs::exists(folder + "hall/" + made)) << made;
+    }
     system.OpenModel(folder + "templates/Shed");
     addBeam(4);
     system.SaveModel();
