@@ -3599,7 +3599,8 @@ TEST_F(OtherBays, WhatMeetsAtANodeOfATrussStaysThereWithEachChange) {
     for (const std::string x : {"4000", "12000", "20000", "28000"}) Beam("IPE160", x + ",0,9160", x + ",6000,9160");
     for (const auto& [from, to] : {std::pair("4000", "12000"), {"28000", "20000"}})
         Beam("D20", from + std::string(",0,9000"), to + std::string(",6000,9000"));
-    constexpr size_t firstDiagonal = 12, firstPurlin = 34, firstRod = 38;
+    Beam("SHS60*4", "24000,0,7000", "24000,0,9000");
+    constexpr size_t firstDiagonal = 12, firstPurlin = 34, firstRod = 38, post = 40;
     for (const char* const bays : {"0 3*8000 9000", "0 2*8000 7000 9000", "0 9000 8000 2*8600"}) {
         Type("x", bays);
         const std::vector<int> x = Ends(&Vector_c::x);
@@ -3607,7 +3608,9 @@ TEST_F(OtherBays, WhatMeetsAtANodeOfATrussStaysThereWithEachChange) {
         for (const size_t diagonal : {0, 2, 4, 6}) nodes.push_back(x.at(2 * (firstDiagonal + diagonal) + 1));
         for (const size_t purlin : {0, 1, 2, 3}) purlins.push_back(x.at(2 * (firstPurlin + purlin)));
         EXPECT_EQ(purlins, nodes) << bays;
-        EXPECT_EQ(std::vector(x.begin() + 2 * firstRod, x.end()), (std::vector{nodes[0], nodes[1], nodes[3], nodes[2]})) << bays;
+        EXPECT_EQ(std::vector(x.begin() + 2 * firstRod, x.begin() + 2 * post), (std::vector{nodes[0], nodes[1], nodes[3], nodes[2]}))
+            << bays;
+        EXPECT_EQ(x.at(2 * post), x.at(2 * (firstDiagonal + 6))) << bays;
     }
 }
 

@@ -1477,3 +1477,32 @@ TEST_F(OtherLevels, TheLoadsOfAFloorAllGoUpWithItAlsoWhereItHangsOnARing) {
         for (const int id : productmodel::Structural().ObjectIds(type))
             for (const Vector_c& corner : model::store::Db().Get<db_load_s>(id)->points) EXPECT_NEAR(corner.z, height, 1) << id;
 }
+
+TEST_F(OtherLevels, APlatformRoundATowerGoesUpInOnePieceAndNotWithTheBracesAboveIt) {
+    Type("0 8000", "x");
+    Type("0 8000", "y");
+    Type("0 4800 4800");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    const Heights_t legs(4, {0, 9600});
+    for (const std::string x : {"0", "8000"})
+        for (const std::string y : {"0", "8000"}) Beam("HEB240", x + ',' + y + ",0", x + ',' + y + ",9600");
+    for (const std::string y : {"0", "8000"}) {
+        Beam("HEA200", "0," + y + ",4800", "8000," + y + ",4800");
+        Beam("HEA160", "-1000," + y + ",4950", "9000," + y + ",4950");
+        Beam("L80*80*8", "0," + y + ",4800", "8000," + y + ",9600");
+    }
+    for (const std::string x : {"-850", "350", "8850"}) {
+        Beam("IPE120", x + ",-1000,5100", x + ",9000,5100");
+        Beam("SHS50*4", x + ",-1000,5100", x + ",-1000,6200");
+    }
+    const auto expected = [&legs](int by) {
+        Heights_t all = legs;
+        for (int i = 0; i < 2; ++i) all.insert(all.end(), {{4800 + by, 4800 + by}, {4950 + by, 4950 + by}, {4800 + by, 9600}});
+        for (int i = 0; i < 3; ++i) all.insert(all.end(), {{5100 + by, 5100 + by}, {5100 + by, 6200 + by}});
+        return all;
+    };
+    Type("0 5200 4400");
+    EXPECT_EQ(Heights(), expected(400));
+    Type("0 4800 4800");
+    EXPECT_EQ(Heights(), expected(0));
+}

@@ -18,6 +18,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/alike_measures.h"
 #include "corpa/objects/at_slopes.h"
+#include "corpa/objects/braces_of_walls.h"
 #include "corpa/objects/brackets_on_slopes.h"
 #include "corpa/objects/bridges.h"
 #include "corpa/objects/ends_on_legs.h"
@@ -30,6 +31,7 @@
 #include "corpa/objects/loads_on_parts.h"
 #include "corpa/objects/locked_parts.h"
 #include "corpa/objects/movement.h"
+#include "corpa/objects/on_bearers.h"
 #include "corpa/objects/other_grids.h"
 #include "corpa/objects/own_bolts.h"
 #include "corpa/objects/own_holes.h"
@@ -218,6 +220,7 @@ public:
         findWays();
         growWalls();
         keepJoints();
+        if (isUpright) stayOnBearers();
         if (isUpright) raiseWithRakers();
         raiseRamps();
         keepCuts();
@@ -472,6 +475,17 @@ private:
         return own;
     }
 
+    void stayOnBearers() {
+        const auto mayChange = [this](const Reach_s& one) {
+            return typeOf(one.id) == DB_PART && !isConcretePart(*read<db_part_s>(one.id)) && !byPoint.contains(one.id) &&
+                   !onRamps.contains(one.id) && !stairs.IsStep(one.id) && !IsLocked(one.id) && !moving.contains(one.id);
+        };
+        for (const int id : StayOnBearers(ways, all, mayChange)) {
+            onStairs.erase(id);
+            fixed.insert(id);
+        }
+    }
+
     // A raked floor is one piece: what lies level on a sloping girder that goes up as a whole does so, too, and what lies on that. Steps
     // along one that gets steeper or flatter go up or down as it does under them.
     void raiseWithRakers() {
@@ -719,6 +733,11 @@ private:
     void followSlopes(std::vector<Slope_s> slopes) {
         std::erase_if(slopes, [this](const Slope_s& slope) { return isBraceOfLegs(slope); });
         if (slopes.empty() && isUpright) return;
+        const std::vector<Slope_s> leaning = slopes;
+        const auto isBraceOfWall = [this](const Slope_s& slope) {  // of a bridge, other lengths stand in other grids
+            return reaches.contains(slope.id) && IsBraceOfWall(*reaches.at(slope.id), reaches);
+        };
+        if (isUpright) std::erase_if(slopes, isBraceOfWall);
         for (const Reach_s& one : all)
             if (isHeldOnLevel(one)) placed.insert(one.id);
         // On its own level, under what was level and reaches elsewhere, or what ends on it
@@ -735,7 +754,7 @@ private:
             turned.merge(TurnWithSlopes(slopes, carried, placed, stands));
         }
         if (isUpright)
-            StayAtLeaning(slopes, reaches, placed);
+            StayAtLeaning(leaning, reaches, placed);
         else
             std::ranges::move(OtherSlopes(slopes, all, direction, stairs), std::back_inserter(slopes));
         std::erase_if(slopes, [this](const Slope_s& slope) {

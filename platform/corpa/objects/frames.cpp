@@ -111,6 +111,7 @@ ThingWays_s Things_c::Ways() {
     followStringers(found);
     meetOverPosts(found);
     spreadRacks(found, SpreadBarsOfRailings(reaches, found.whole));
+    stayAtNodes(found);
     return found;
 }
 

@@ -65,7 +65,12 @@ public:
         std::unordered_map<int, const Reach_s*> outside;
         for (const Reach_s& one : all)
             if (typeOf(one.id) == DB_PART && one.points.size() == 2 && IsOutside(one)) outside.emplace(one.id, &one);
-        const auto endsThere = [&outside](const Vector_c& end) { return !MembersAt(end, outside).empty(); };
+        const auto endsThere = [&outside](const Vector_c& end) {
+            const auto carries = [&end](const Member_s& other) {  // posts of a railing stand on it
+                return !other.IsAlong({0, 0, 1}) || other.reach->low < end.z - Joint;
+            };
+            return std::ranges::any_of(MembersAt(end, outside), carries);
+        };
         for (const Reach_s& one : all) {
             if (outside.contains(one.id) || typeOf(one.id) != DB_PART || one.points.size() != 2 || !isLevel(one)) continue;
             const bool isAtLastLine = std::ranges::any_of(roomsOf(one), [this](const Room_t& room) { return isOutside(room); });
@@ -357,10 +362,14 @@ public:
     }
 
     std::set<size_t> LevelsReached(const Group_t& group) const {
+        constexpr double onGirders = 450;  // lies the floor of a platform
         std::set<size_t> reached;
         for (const Reach_s* const one : group)
-            for (const double end : {one->low, one->high})
+            for (const double end : {one->low, one->high}) {
                 if (IsFloorOfLevel(end)) reached.insert(levels.LineNear(end).value_or(0));
+                for (const BayShift_c::Way_s& level : levels.LinesBetween(end - onGirders, end))
+                    if (!IsOutside(*one)) reached.insert(*levels.LineNear(level.at));
+            }
         return reached;
     }
 

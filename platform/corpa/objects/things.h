@@ -238,6 +238,9 @@ private:
     // Along a flight that gets longer its steps stay even, and so do the posts and rails on it.
     void followStringers(ThingWays_s& found);
 
+    // Posts of trusses, and the lengths of chords that end there
+    void stayAtNodes(ThingWays_s& found);
+
     // --- Equal bars close to each other, as those of a rack before an intake: things_of_racks.cpp
     using Rack_t = std::vector<const Reach_s*>;  // in their order, within one bay
     std::vector<Rack_t> findRacks(const std::unordered_map<int, double>& ofRailings);

@@ -262,6 +262,19 @@ void Things_c::meetOverPosts(ThingWays_s& found) {
     }
 }
 
+void Things_c::stayAtNodes(ThingWays_s& found) {
+    const auto isWhole = [&found](int chord) { return found.whole.contains(chord); };
+    for (const Reach_s& one : all) {
+        if (!isBody(one) || !memberOf(one) || IsLocked(one.id) || (isAcross(one) && !memberOf(one)->IsAlong(up))) continue;
+        std::vector<std::optional<double>> atNodes;
+        for (const Vector_c& end : one.points) atNodes.push_back(trusses.WayOfEnd(end, one.id, isWhole));
+        const std::optional<double> ofPost = atNodes[0] ? atNodes[0] : atNodes[1];
+        if (isAcross(one) && ofPost && std::abs(atNodes[1].value_or(*ofPost) - *ofPost) < 1) found.whole[one.id] = *ofPost;
+        const auto own = isAcross(one) ? found.ofCorners.end() : found.ofCorners.find(one.id);
+        for (size_t i = 0; own != found.ofCorners.end() && i < atNodes.size(); ++i) own->second[i] = atNodes[i].value_or(own->second[i]);
+    }
+}
+
 void Things_c::followStringers(ThingWays_s& found) {
     const auto stretchedAmong = [&](const std::vector<const Reach_s*>& there) -> const Reach_s* {
         const auto isStretched = [&](const Reach_s* one) {

@@ -217,8 +217,9 @@ void Things_c::findPurlins() {
 }
 
 void Things_c::findPurlinsOnNodes() {
-    const auto isPostOfTruss = [this](const Reach_s& one) {
-        return std::ranges::all_of(one.points, [&](const Vector_c& end) { return trusses.WayOfEnd(end, one.id, loose).has_value(); });
+    const auto isLoose = [this](int chord) { return loose.contains(chord); };
+    const auto isPostOfTruss = [&](const Reach_s& one) {
+        return std::ranges::all_of(one.points, [&](const Vector_c& end) { return trusses.WayOfEnd(end, one.id, isLoose).has_value(); });
     };
     for (const Reach_s& one : all) {
         const Member_s* const member = isAcross(one) ? memberOf(one) : nullptr;

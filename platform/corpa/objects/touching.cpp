@@ -228,12 +228,14 @@ public:
     }
 
     void EndAtNodes(const Trusses_c& trusses) {
+        const auto isWhole = [this](int chord) {
+            return fixed.contains(chord) && std::abs(ways.at(chord).low - ways.at(chord).high) < PointTolerance;
+        };
         for (const Reach_s& one : all) {
-            if (isLevel(one) || one.points.size() != 2 || fixed.contains(one.id) || inOnePiece.contains(one.id)) continue;
-            if (typeOf(one.id) != DB_PART) continue;
+            if (isLevel(one) || one.points.size() != 2 || typeOf(one.id) != DB_PART || fixed.contains(one.id)) continue;
             BayShift_c::Ends_s& by = ways.at(one.id);
             for (const Vector_c& end : one.points)
-                if (const std::optional<double> way = trusses.WayOfEnd(end, one.id, fixed))
+                if (const std::optional<double> way = trusses.WayOfEnd(end, one.id, isWhole))
                     (Dot(end, direction) < (one.low + one.high) / 2 ? by.low : by.high) = *way;
         }
     }

@@ -84,6 +84,7 @@ Trusses_c::Trusses_c(const std::vector<Reach_s>& all, const Vector_c& direction)
                 nodes[chord].push_back({at, web.shift->At(at)});
         }
     }
+    std::erase_if(nodes, [this](const auto& one) { return webs.contains(one.first); });  // at which another one ends, too
     for (const Reach_s& one : all)
         if (IsChord(one.id)) chords.emplace(one.id, &one);
     for (auto& [chord, own] : nodes) {
@@ -100,9 +101,9 @@ std::optional<double> Trusses_c::WayOfNode(int chord, double at) const {
     return std::abs(nearest.at - at) < OneNode ? std::optional(nearest.way) : std::nullopt;
 }
 
-std::optional<double> Trusses_c::WayOfEnd(const Vector_c& end, int self, const std::unordered_set<int>& leftOut) const {
+std::optional<double> Trusses_c::WayOfEnd(const Vector_c& end, int self, const std::function<bool(int)>& isWhole) const {
     for (const Member_s& chord : MembersAt(end, chords, self))
-        if (const auto way = leftOut.contains(chord.reach->id) ? std::nullopt : WayOfNode(chord.reach->id, Dot(end, direction))) return way;
+        if (const auto way = isWhole(chord.reach->id) ? std::nullopt : WayOfNode(chord.reach->id, Dot(end, direction))) return way;
     return std::nullopt;
 }
 

@@ -3,6 +3,7 @@
 // A node of a truss is one place: its diagonals and posts, the purlins on it and the bracing that ends there go equally far when a bay gets
 // another width, whatever line is near.
 
+#include <functional>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -18,8 +19,8 @@ public:
     bool IsWeb(int part) const { return webs.contains(part); }  // a diagonal that ends at the chords of its truss
     bool IsChord(int part) const { return nodes.contains(part); }
     std::optional<double> WayOfNode(int chord, double at) const;  // none: there is no node
-    // Of what ends there. `leftOut`: what knows its way better
-    std::optional<double> WayOfEnd(const Vector_c& end, int self, const std::unordered_set<int>& leftOut) const;
+    // Of what ends there. `isWhole`: a chord that keeps its length, as that of a truss on a platform
+    std::optional<double> WayOfEnd(const Vector_c& end, int self, const std::function<bool(int)>& isWhole) const;
 
 private:
     struct Node_s {
