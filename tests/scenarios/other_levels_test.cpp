@@ -1506,3 +1506,19 @@ TEST_F(OtherLevels, APlatformRoundATowerGoesUpInOnePieceAndNotWithTheBracesAbove
     Type("0 4800 4800");
     EXPECT_EQ(Heights(), expected(0));
 }
+
+TEST_F(OtherLevels, AStairStaysOnTheFloorThatLiesOneStepAboveItsLevel) {
+    Type("0 6000", "x");
+    Type("0 6000", "y");
+    Type("0 4800 4800");
+    Slab("200", {"0,0,5000", "6000,0,5000", "6000,6000,5000", "0,6000,5000"});
+    Slab("200", {"5300,0,9800", "6000,0,9800", "6000,6000,9800", "5300,6000,9800"});
+    for (const std::string y : {"2600", "3400"}) Beam("UPE200", "500," + y + ",5000", "5300," + y + ",9800");
+    for (int i = 1; i < 24; ++i) {
+        const std::string x = std::to_string(400 + 200 * i), z = std::to_string(5000 + 200 * i);
+        Beam("PL240*40", x + ",2600," + z, x + ",3400," + z);
+    }
+    Type("0 4800 5200");
+    const Heights_t now = Heights();
+    EXPECT_EQ(Heights_t(now.begin(), now.begin() + 4), (Heights_t{{5000, 5000}, {10200, 10200}, {5000, 10200}, {5000, 10200}}));
+}

@@ -292,11 +292,17 @@ Stairs_c::Stairs_c(const std::vector<Reach_s>& all, const Vector_c& direction, c
         shareLevels();
     }
     for (Flight_s& flight : flights) {
+        const auto isOnGirders = [](const Vector_c& floor, const BayShift_c& levels) {  // or on other steel that lies on its level
+            constexpr double highest = 450;
+            return !levels.LinesBetween(floor.z - highest, floor.z).empty();
+        };
         const auto isBetween = [&](const Vector_c& floor) {
-            return flight.shift->IsInBay(floor.z) && !flight.shift->IsOnLine(floor.z, OnLevel) && !isOnSlabOfLevel(floor);
+            return flight.shift->IsInBay(floor.z) && !flight.shift->IsOnLine(floor.z, OnLevel) && !isOnGirders(floor, *flight.shift) &&
+                   !isOnSlabOfLevel(floor);
         };
         const Vector_c& foot = flight.steps.front();
-        flight.beginsBetween = isUpright && isBetween(foot) && !flight.ofFoot->IsOnLine(foot.z, OnLevel);
+        flight.beginsBetween =
+            isUpright && isBetween(foot) && !flight.ofFoot->IsOnLine(foot.z, OnLevel) && !isOnGirders(foot, *flight.ofFoot);
         flight.endsBetween = isUpright && isBetween(flight.steps.back());
     }
 }
@@ -435,11 +441,16 @@ void Stairs_c::findFlights() {
         };
         const Vector_c next = stepBeyond(flight.steps[flight.steps.size() - 2], last, flight.axis);
         // The levels may be those of the steel, and the first or last step close to one.
-        if (!isFloor(last, flight.shift) || (!isInOnePiece && slabAt(next))) flight.steps.push_back(next);
+        // Or the floor lies some steps above its level, as on girders.
+        const auto isFloorThere = [&](const Vector_c& step) {
+            return !isInOnePiece && (slabAt(step) || (isUpright && liesLevelAt(step, (second.z - first.z) / 4)));
+        };
+        if (!isFloor(last, flight.shift) || isFloorThere(next)) flight.steps.push_back(next);
         const Vector_c below = stepBeyond(second, first, flight.axis);
-        if (!isFloor(first, flight.ofFoot) || (!isInOnePiece && slabAt(below))) flight.steps.insert(flight.steps.begin(), below);
+        const bool beginsOnFloor = isFloorThere(below);
+        if (!isFloor(first, flight.ofFoot) || beginsOnFloor) flight.steps.insert(flight.steps.begin(), below);
         const Vector_c ground = below * 2 - first;  // under a plinth, or a step that isn't drawn yet
-        if (isUpright && !isInOnePiece && !isFloor(first, flight.ofFoot) && !isFloor(below, flight.ofFoot) &&
+        if (isUpright && !isInOnePiece && !isFloor(first, flight.ofFoot) && !isFloor(below, flight.ofFoot) && !beginsOnFloor &&
             isFloor(ground, flight.ofFoot))
             flight.steps.insert(flight.steps.begin(), ground);
         const Vector_c floor = next * 2 - last;
