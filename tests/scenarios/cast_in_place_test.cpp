@@ -1615,6 +1615,25 @@ TEST_F(CastInPlace, WhatEndsUnderAFloorGoesOnDoingSoWhereThatGetsThicker) {
     EXPECT_EQ(heights()[7], std::pair(-800L, -300L)) << "no room is left for a side of the sump";
 }
 
+TEST_F(CastInPlace, BeamsAndWallsWithCornersGoOnEndingUnderAThickerFloor) {
+    const int slab = Create("Slab", {"profile 250", "position_depth Behind"},
+                            {"0,0,3000", "12000,0,3000", "12000,9000,3000", "0,9000,3000", "0,0,3000"});
+    play({"action ConcreteBeamProperties", "set diaConcreteBeam profile 300*250", "set diaConcreteBeam position_depth Behind",
+          "push diaConcreteBeam ok", "action CreateConcretePolybeam"});
+    const int beam = Pick({"1000,3000,2750", "5000,3000,2750", "9000,5000,2750", "9000,5000,2750"}, DB_PART),
+              wall = Create("Panel", {"profile 2750*200"}, {"1000,6000,0", "5000,6000,0", "5000,8000,0", "5000,8000,0"});
+    const auto levels = [](int id) {
+        geometry::Extrema_c box;
+        EXPECT_TRUE(models().GetExtrema(id, 3, box));
+        return std::pair(std::lround(box.min.z), std::lround(box.max.z));
+    };
+    for (const auto& [profile, underside] : {std::pair("profile 290", 2710L), {"profile 250", 2750L}}) {
+        Change("Slab", slab, {profile});
+        EXPECT_EQ(levels(beam), std::pair(underside - 300, underside));
+        EXPECT_EQ(levels(wall), std::pair(0L, underside));
+    }
+}
+
 TEST_F(CastInPlace, WallsGetLowerUnderAThickerFloorThatEndsOnThemOrBeforeTheirAxis) {
     for (const char* end : {"0", "10"}) {
         Ids_t walls;

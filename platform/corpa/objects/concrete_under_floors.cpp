@@ -12,6 +12,7 @@
 #include "corpa/objects/adaptivity.h"
 #include "corpa/objects/part_shapes.h"
 #include "corpa/objects/place.h"
+#include "corpa/objects/points_that_lie.h"
 #include "corpa/objects/rules.h"
 #include "corpa/objects/storey_walls.h"
 #include "geometry/polygons.h"
@@ -25,6 +26,7 @@ const Vector_c up{0, 0, 1};
 
 struct Body_s {  // as it was
     Shape_s shape;
+    Shapes_t legs{};  // of a beam with corners
     double low = 0, high = 0;
     double byLow = 0, byHigh = 0;
     bool isLevel = false;  // a floor, beam or strip footing
@@ -32,7 +34,17 @@ struct Body_s {  // as it was
     bool isPanel = false;  // drawn as a wall, however low
 
     bool IsOfStorey() const { return !isLevel && high - low > LeastStorey; }
+    std::vector<Body_s> Legs() const {
+        std::vector<Body_s> each;
+        for (const Shape_s& leg : legs) {
+            each.push_back(*this);
+            each.back().shape = leg;
+            each.back().legs.clear();
+        }
+        return each.empty() ? std::vector{*this} : each;
+    }
     bool IsAt(const Vector_c& p) const {  // seen from above
+        if (!legs.empty()) return std::ranges::any_of(Legs(), [&p](const Body_s& leg) { return leg.IsAt(p); });
         const Vector_c at = shape.ToLocal({p.x, p.y, (low + high) / 2});
         if (isPlate) return geometry::IsInPlan(at, shape.corners);
         return at.x > shape.low.x && at.x < shape.high.x && at.y > shape.low.y && at.y < shape.high.y && at.z > shape.low.z &&
@@ -68,15 +80,18 @@ std::optional<Body_s> bodyOf(int id) {
     const auto* const part = typeOf(id) == DB_PART && !find(id)->father ? read<db_part_s>(id) : nullptr;
     if (!part || !isConcretePart(*part)) return {};
     const Shapes_t was = ShapesBefore(id), is = ShapeOf(*part, pointAt(part->start), pointAt(part->end));
-    if (is.size() != 1 || (!was.empty() && was.size() != 1)) return {};
-    Body_s body{.shape = was.empty() ? is[0] : was[0]};
+    constexpr double level = 1e-4;
+    const auto isLevel = [](const Shape_s& leg) { return std::abs(leg.x.z) < level; };
+    if (is.empty() || (!was.empty() && was.size() != is.size()) || (is.size() > 1 && !std::ranges::all_of(is, isLevel))) return {};
+    if (is.size() > 1 && !isPolybeam(*part)) return {};
+    const Shapes_t& then = was.empty() ? is : was;
+    Body_s body{.shape = then[0], .legs = is.size() > 1 ? then : Shapes_t()};
     const Shape_s global{{}, {1, 0, 0}, {0, 1, 0}, up, {}, {}};
-    const geometry::Extrema_c box = BoxOf({body.shape}, global), now = BoxOf(is, global);
+    const geometry::Extrema_c box = BoxOf(then, global), now = BoxOf(is, global);
     body.low = box.min.z;
     body.high = box.max.z;
     body.byLow = now.min.z - box.min.z;
     body.byHigh = now.max.z - box.max.z;
-    constexpr double level = 1e-4;
     body.isPlate = !body.shape.corners.empty();
     body.isWall = IsUprightWall(id, up);
     constexpr int panel = 7;
@@ -115,7 +130,7 @@ private:
     }
 
     Ids_t near(const Body_s& body) {
-        geometry::Extrema_c box = BoxAround({body.shape});
+        geometry::Extrema_c box = BoxAround(body.legs.empty() ? Shapes_t{body.shape} : body.legs);
         box.Grow(reach);  // some may have got thinner
         Ids_t ids = Model_i::Get()->ObjectsInBox(box);
         std::erase_if(ids, [&](int id) { return !of(id) || of(id)->shape == body.shape; });
@@ -138,13 +153,12 @@ private:
             if (const Body_s* const other = of(id); !other->IsOfStorey() && (isNext(*other) || mayLieBeside(*other)))
                 others.push_back(other);
         std::vector<double> ways;
-        const std::vector<Vector_c> places = body.Places();
-        const Vector_c toSide = body.ToSide();
-        size_t held = 0;
+        size_t held = 0, places = 0;
         bool isSlab = true;
-        const auto take = [&](const Vector_c& place, double share) {
+        const auto take = [&](const Body_s& leg, const Vector_c& place, double share) {
             const size_t known = ways.size();
-            const std::vector<Vector_c> across = body.Across(share);
+            const std::vector<Vector_c> across = leg.Across(share);
+            const Vector_c toSide = leg.ToSide();
             for (const Body_s* const other : others) {
                 const auto isThere = [&](const Vector_c& aside) { return other->IsAt(place + aside); };
                 const bool isBeside = !isNext(*other);
@@ -155,9 +169,13 @@ private:
             return ways.size() > known;
         };
         constexpr double middle = 0.05, bearing = 0.9;  // floors may end on its axis, or before that
-        for (const Vector_c& place : places) held += take(place, middle) || take(place, bearing);
+        for (const Body_s& leg : body.Legs())
+            for (const Vector_c& place : leg.Places()) {
+                held += take(leg, place, middle) || take(leg, place, bearing);
+                ++places;
+            }
         const auto isOther = [&ways](double way) { return std::abs(way - ways[0]) > PointTolerance; };
-        if (2 * held < places.size()) return {held > 0, 0};
+        if (2 * held < places) return {held > 0, 0};
         return {true, std::ranges::any_of(ways, isOther) ? 0 : ways[0], isSlab};
     }
 
@@ -198,8 +216,12 @@ private:
         } else if (!body.isLevel) {
             (pointAt(part.start).z < pointAt(part.end).z ? atEnd : atStart) = by.high;
         }
-        PlacePoint(part.start, pointAt(part.start) + up * atStart);
-        PlacePoint(part.end, pointAt(part.end) + up * atEnd);
+        if (isPolybeam(part)) {
+            DragPoints(id, [&](const Vector_c& p) { return p + up * atStart; }, {});
+        } else {
+            PlacePoint(part.start, pointAt(part.start) + up * atStart);
+            PlacePoint(part.end, pointAt(part.end) + up * atEnd);
+        }
         body.byLow = by.low;
         body.byHigh = by.high;
         return true;
