@@ -181,7 +181,9 @@ std::string whyImpossible() {
 
 void tellWhatHasCome(const shrOtherModel_c& other) {
     const model::News_s news = model::TakeNews();
-    msgShowInfoRaw(msgGetText("info", "model_imported") + (news.Count() ? ' ' + shrCountsOf(news) : ""));
+    const bool isNothing = news.Count() + news.dragged == 0 && news.otherMarks.empty();
+    const std::string what = news.Count() ? shrCountsOf(news) : isNothing ? msgGetText("info", "model_imported_nothing") : "";
+    msgShowInfoRaw(msgGetText("info", "model_imported") + (what.empty() ? "" : ' ' + what));
     other.Finish(model::Arrivals(), news);
 }
 
