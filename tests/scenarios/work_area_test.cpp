@@ -7,12 +7,14 @@
 
 #include "corpa/store/store.h"
 #include "geometry/vector_math.h"
+#include "shell/startup/appl_script.h"
 #include "support/shaded_view.h"
 #include "support/system.h"
 #include "view/scene/graphics_objects.h"
 #include "view/selection/object_kinds.h"
 #include "view/table/application_view.h"
 #include "view/table/e3_view.h"
+#include "view/table/view_table.h"
 #include "view/world/view_extents.h"
 
 using namespace geometry;
@@ -58,5 +60,21 @@ TEST(WorkArea, FittedToAHigherBuildingShowsAllOfItButNoOtherStoreyInAPlan) {
         applView_t fitted;
         ASSERT_TRUE(applGetViewRecord(fitted, view));
         EXPECT_EQ(fitted.depth_up >= 40000, !isPlan) << fitted.depth_up;
+    }
+}
+
+TEST(WorkArea, GetsLongerInAllViewsThatHadTheSame) {
+    System system;
+    system.NewModel();
+    const int first = applGetCurrentView(), second = openShadedView();
+    applView_t row, other;
+    ASSERT_TRUE(first != second && applGetViewRecord(row, first) && applGetViewRecord(other, second));
+    EXPECT_LT(Distance(row.box_max, other.box_max), 1);
+    system.Answer("work area", 1);
+    for (const char* const line : {"action CreateBeam", "keyin 0,0", "keyin 90000,0", "action Interrupt"})
+        EXPECT_TRUE(vgRunScriptLine(line, nullptr)) << line;
+    for (const int view : {first, second}) {
+        ASSERT_TRUE(applGetViewRecord(row, view));
+        EXPECT_GT(row.box_max.x, 90000) << view;
     }
 }

@@ -176,6 +176,20 @@ void checkPlacement(std::span<const int> objects, const applView_t& view, Reache
     }
 }
 
+// Whoever looks at the whole from two sides sees it in both.
+void expandViewsOfSameArea(const Vector_c& min, const Vector_c& max, const geometry::Extrema_c& area) {
+    constexpr int last = 9;
+    constexpr double same = 1;
+    for (int number = 1; number <= last; ++number) {
+        applView_t view;
+        if (number == applGetCurrentView() || !applIsViewOpen(number) || !applGetViewRecord(view, number)) continue;
+        if (geometry::Distance(view.box_min, min) > same || geometry::Distance(view.box_max, max) > same) continue;
+        view.box_min = area.min;
+        view.box_max = area.max;
+        models().UpdateView(view);
+    }
+}
+
 void expandView(std::span<const int> objects, applView_t view, Reaches_c& reaches, int flags) {
     geometry::Extrema_c area;
     area.Add(view.box_min);
@@ -192,6 +206,7 @@ void expandView(std::span<const int> objects, applView_t view, Reaches_c& reache
             view.depth_up = std::max(view.depth_up, box.max.z + margin);
         }
     }
+    if (flags & outsideWorkArea) expandViewsOfSameArea(view.box_min, view.box_max, area);
     view.box_min = area.min;
     view.box_max = area.max;
     models().UpdateView(view);
