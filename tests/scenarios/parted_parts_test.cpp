@@ -338,6 +338,48 @@ TEST_F(PartedParts, BeamsAndPostsWhoseSupportGoesAreNamed) {
     }
 }
 
+TEST_F(PartedParts, AGirderThatReachesOutOverItsColumnsIsNamedWithoutThemAndWhatHangsFromItWithoutIt) {
+    Do({"action ColumnProperties",
+        "set column_attrib profile HEA200",
+        "set column_attrib top 5400",
+        "push column_attrib apply",
+        "action CreateColumn",
+        "keyin 0,0",
+        "keyin 8000,0",
+        "action Interrupt",
+        "set column_attrib name HANGER",
+        "set column_attrib profile HEA120",
+        "set column_attrib bottom 2000",
+        "push column_attrib ok",
+        "action CreateColumn",
+        "keyin 2500,0",
+        "keyin 5500,0",
+        "action Interrupt",
+        "action PartProperties",
+        "set part_attrib profile IPE300",
+        "set part_attrib position_depth Behind",
+        "push part_attrib ok"});
+    Beam("-400:0:5700", "8400:0:5700");
+    Beam("2500:0:2300", "5500:0:2300");
+    Beam("-200:0:5700", "-200:1500:5700");  // beyond the column, where the girder carries it
+    Do({"action SelectAll", "action AutoConnection", "push diaAutoConnection connect", "push diaAutoConnection close"});
+    enum { First, Second, Hanger, OtherHanger, Girder, Hung, Carried };
+    const Ids_t parts = productmodel::Structural().ObjectIds(DB_PART);
+    const struct {
+        std::vector<int> deleted;
+        std::string hanging;
+    } cases[] = {{{First}, "1. BEAM"}, {{First, Second}, "1. BEAM"}, {{Girder, Carried}, "2. HANGER"}, {{Hung}, ""}, {{Carried}, ""}};
+    for (const auto& [deleted, hanging] : cases) {
+        std::string objects = "objects";
+        for (const int part : deleted) objects += ' ' + std::to_string(parts.at(size_t(part)));
+        Do({objects});
+        const std::string words = "Nothing holds these any more where they end: ", told = Told("action DeleteSelected");
+        EXPECT_NE(told.find(hanging.empty() ? "" : words + hanging), told.npos) << objects << told;
+        EXPECT_EQ(told.find(words) != told.npos, !hanging.empty()) << objects << told;
+        Do({"action Undo"});
+    }
+}
+
 TEST_F(PartedParts, GratingsAreNamedThatNoLongerLieOnTheirGirders) {  // on their flanges, between the webs
     Do({"action PartProperties", "set part_attrib profile HEB500", "set part_attrib position_depth Front", "push part_attrib ok"});
     Beam("0:0:1000", "4000:0:1000");

@@ -6,11 +6,14 @@
 #include <optional>
 #include <unordered_set>
 
+#include "corpa/members/axes.h"
+#include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
+#include "corpa/objects/drawn_bar.h"
 #include "corpa/objects/place.h"
-#include "corpa/objects/points_that_lie.h"
 #include "corpa/objects/straight_member.h"
+#include "corpa/objects/unheld.h"
 #include "geometry/current_system.h"
 
 using geometry::Distance, geometry::Dot;
@@ -22,22 +25,15 @@ namespace {
 constexpr double node = 300;
 constexpr double grouted = 100;  // between steel and concrete
 
-std::optional<Member_s> barOf(int id) {  // that the user has drawn
-    const auto* const part = typeOf(id) == DB_PART && !find(id)->father ? read<db_part_s>(id) : nullptr;
-    return part && !isPlate(*part) && !isItem(*part) ? MemberOf({id, PointsThatLie(id), 0, 0}) : std::nullopt;
-}
-
 const Vector_c& endOf(const Member_s& bar, bool isLast) { return isLast ? bar.axes.b : bar.axes.a; }
-
-bool isUpright(const Member_s& bar) { return std::abs(bar.axes.frame.x.z) > 0.99; }
 
 // Of a girder, which may lie there on a wall, or a purlin on a truss
 Vector_c undersideOf(const Member_s& bar, bool isLast) {
     constexpr Vector_c up{0, 0, 1};
-    return isUpright(bar) ? endOf(bar, isLast) : (isLast ? bar.axes.frame.end : bar.axes.frame.start) - up * bar.HalfDepth(up);
+    return IsUpright(bar) ? endOf(bar, isLast) : (isLast ? bar.axes.frame.end : bar.axes.frame.start) - up * bar.HalfDepth(up);
 }
 
-bool mayCarry(int part) { return Model_i::Get()->IsConcrete(part) || barOf(part); }  // no plate
+bool mayCarry(int part) { return Model_i::Get()->IsConcrete(part) || DrawnBar(part); }  // no plate
 
 // How far a floor or a roof lies above this place: one that slopes has a box that says nothing.
 std::optional<double> heightOver(int part, const Vector_c& p) {
@@ -65,11 +61,11 @@ bool reaches(int part, const std::optional<Member_s>& asBar, const Vector_c& p) 
 
 // Beams that end at the same column don't hold each other, and a floor holds none of those below it.
 bool holds(int part, const Vector_c& end, bool isFoot) {
-    const std::optional<Member_s> bar = barOf(part);
+    const std::optional<Member_s> bar = DrawnBar(part);
     if (!reaches(part, bar, end) || liesOver(part, end)) return false;
     if (!bar) return true;
     const bool goesOn = Distance(bar->axes.a, end) > Joint && Distance(bar->axes.b, end) > Joint;
-    return goesOn || (isUpright(*bar) && (!isFoot || std::min(bar->axes.a.z, bar->axes.b.z) < end.z - Joint));
+    return goesOn || (IsUpright(*bar) && (!isFoot || std::min(bar->axes.a.z, bar->axes.b.z) < end.z - Joint));
 }
 
 geometry::Extrema_c boxAt(const Member_s& bar, bool isLast) {
@@ -95,8 +91,8 @@ Ids_t connectionsBetween(int a, int b) {
 
 // How far along the rail that lies on its flange it stands. None: it holds none, or the rail ends at its side.
 std::optional<double> placeOfPost(const Member_s& rail, int id) {
-    const std::optional<Member_s> post = isUpright(rail) ? std::nullopt : barOf(id);
-    if (!post || !isUpright(*post)) return std::nullopt;
+    const std::optional<Member_s> post = IsUpright(rail) ? std::nullopt : DrawnBar(id);
+    if (!post || !IsUpright(*post)) return std::nullopt;
     const Vector_c &x = rail.axes.frame.x, &up = post->axes.frame.x, across = geometry::Normalised(geometry::Cross(x, up));
     const Vector_c out = post->axes.frame.start - rail.axes.frame.start;
     const double at = Dot(out, x), height = Dot(rail.axes.frame.start + x * at - post->axes.frame.start, up);
@@ -106,7 +102,7 @@ std::optional<double> placeOfPost(const Member_s& rail, int id) {
 
 bool endsOnPost(const Member_s& rail, bool isLast, int id) {
     const std::optional<double> at = placeOfPost(rail, id);
-    return at && std::abs(*at - (isLast ? rail.length : 0)) < barOf(id)->HalfDepth(rail.axes.frame.x) + Joint;
+    return at && std::abs(*at - (isLast ? rail.length : 0)) < DrawnBar(id)->HalfDepth(rail.axes.frame.x) + Joint;
 }
 
 // Their connection holds the rail there, too, but its end is in the air.
@@ -133,6 +129,62 @@ bool standsOnBeamBelow(int post, const Vector_c& foot) {
     });
 }
 
+struct Seat_s {
+    double at;  // from that end
+    int by;
+};
+
+// Under the bar, or past it: a beam that only ends at its side hangs on it.
+bool carriesAt(int by, const std::optional<Member_s>& other, const Member_s& bar, const Vector_c& p) {
+    constexpr Vector_c up{0, 0, 1};
+    geometry::Extrema_c box;
+    const Vector_c underside = p - up * bar.HalfDepth(up);
+    if (!Model_i::Get()->GetExtrema(by, GlobalBox, box)) return false;
+    if (other && IsUpright(*other) && box.min.z > underside.z - Joint) return false;  // it stands on the bar
+    const double aside = bar.HalfDepth(geometry::Normalised(geometry::Cross(bar.axes.frame.x, up)));
+    const bool passes = !other || IsUpright(*other) || CrossingOf(other->axes, bar.axes, aside + Joint),
+               isUnder = box.max.z < underside.z + Joint;
+    return ((passes || isUnder) && holds(by, underside, false)) || (passes && holds(by, p, false)) || placeOfPost(bar, by);
+}
+
+// What carries it between its ends, or there, the outermost first: as the columns do over which a rafter reaches out
+std::vector<Seat_s> seatsOf(int id, const Member_s& bar, bool isLast) {
+    constexpr double leastAngle = 0.1, level = 0.2;
+    std::vector<Seat_s> seats;
+    geometry::Extrema_c box;
+    if (!Model_i::Get()->GetExtrema(id, GlobalBox, box)) return seats;
+    const Vector_c &start = bar.axes.frame.start, &x = bar.axes.frame.x;
+    const bool leans = std::abs(x.z) > level;
+    for (const int by : partsAround(box)) {
+        const std::optional<Member_s> other = DrawnBar(by);
+        const bool areWebs = leans && other && IsOfBracing(by) && IsOfBracing(id);  // that pass each other
+        if (by == id || !mayCarry(by) || areWebs || (!other && !Model_i::Get()->GetExtrema(by, GlobalBox, box))) continue;
+        const std::optional<Vector_c> place = other ? CrossingOf(bar.axes, other->axes, -node, leastAngle) : (box.min + box.max) / 2;
+        if (!place) continue;
+        const double at = std::clamp(Dot(*place - start, x), 0.0, bar.length);
+        if (carriesAt(by, other, bar, start + x * at)) seats.push_back({isLast ? bar.length - at : at, by});
+    }
+    std::ranges::sort(seats, {}, &Seat_s::at);
+    return seats;
+}
+
+// To what goes on there, or ends there, too: as rafters do at their ridge. What lies on it, or ends at its side, doesn't carry it.
+bool isJoinedAtEnd(int id, const Member_s& bar, bool isLast) {
+    const Vector_c& end = endOf(bar, isLast);
+    geometry::Extrema_c around = boxAt(bar, isLast), box;
+    around.Grow(node);
+    const auto endsThere = [&](int by) {
+        const std::optional<Member_s> other = by == id ? std::nullopt : DrawnBar(by);
+        return other && (Distance(other->axes.a, end) < Joint || Distance(other->axes.b, end) < Joint);
+    };
+    const auto goesOnThere = [&](int by) {
+        const std::optional<Member_s> other = DrawnBar(by);
+        if (!other || !Model_i::Get()->GetExtrema(by, GlobalBox, box) || !box.Overlaps(around) || liesOver(by, end)) return false;
+        return bar.DistanceTo(other->axes.a) > Joint && bar.DistanceTo(other->axes.b) > Joint;
+    };
+    return std::ranges::any_of(partsAround(boxAt(bar, isLast)), endsThere) || std::ranges::any_of(HoldersOf(id), goesOnThere);
+}
+
 }  // namespace
 
 HeldEnds_c::HeldEnds_c(const Ids_t& changing, bool withTheirOwn) {
@@ -150,29 +202,56 @@ HeldEnds_c::HeldEnds_c(const Ids_t& changing, bool withTheirOwn) {
         add(db().Ids(DB_PART));
     }
     const auto note = [&](int id, bool byChanging) {
-        const std::optional<Member_s> bar = barOf(id);
+        const std::optional<Member_s> bar = DrawnBar(id);
         for (const bool isLast : {false, true}) {
-            if (!bar || (isUpright(*bar) && endOf(*bar, isLast).z > endOf(*bar, !isLast).z)) continue;  // a post stands, whatever lay on it
+            if (!bar || (IsUpright(*bar) && endOf(*bar, isLast).z > endOf(*bar, !isLast).z)) continue;  // a post stands, whatever lay on it
             for (const int by : partsAround(boxAt(*bar, isLast))) {
-                const bool isSeen = !byChanging && !withTheirOwn && !(isUpright(*bar) && Model_i::Get()->IsConcrete(by));
+                const bool isSeen = !byChanging && !withTheirOwn && !(IsUpright(*bar) && Model_i::Get()->IsConcrete(by));
                 if (isSeen || all.contains(by) != byChanging) continue;
                 const bool liesOnIt = mayCarry(by) && holds(by, undersideOf(*bar, isLast), false);
-                if (liesOnIt || holds(by, endOf(*bar, isLast), isUpright(*bar)) || endsOnPost(*bar, isLast, by))
+                if (liesOnIt || holds(by, endOf(*bar, isLast), IsUpright(*bar)) || endsOnPost(*bar, isLast, by))
                     ends[{id, isLast}].push_back(by);
             }
         }
     };
     for (const int id : beside) note(id, true);
     for (const int id : all) note(id, false);
+    for (const int id : beside) noteOverhangs(id, all);
     plates = HeldPlates_c(all, beside);
+    posts = HungPosts_c(all, beside);
+}
+
+void HeldEnds_c::noteOverhangs(int id, const std::unordered_set<int>& changing) {
+    const std::optional<Member_s> bar = DrawnBar(id);
+    constexpr double steepest = 0.65;  // of what lies on others: webs of trusses end at their chords
+    if (!bar || std::abs(bar->axes.frame.x.z) > steepest) return;
+    for (const bool isLast : {false, true}) {
+        if (ends.contains({id, isLast})) continue;
+        const std::vector<Seat_s> seats = seatsOf(id, *bar, isLast);
+        Overhang_s out;
+        for (const Seat_s& seat : seats)
+            if (seat.at < seats[0].at + node) out.by.push_back(seat.by);
+        const auto goes = [&changing](int by) { return changing.contains(by) && !HangsFromAbove(by); };
+        if (std::ranges::none_of(out.by, goes) || isJoinedAtEnd(id, *bar, isLast)) continue;
+        out.length = seats[0].at;
+        overhangs.emplace(End_t{id, isLast}, out);
+    }
+}
+
+bool HeldEnds_c::isLonger(const End_t& end, const Overhang_s& was) const {
+    const std::optional<Member_s> bar = DrawnBar(end.first);
+    const auto isJoined = [&end](int by) { return find(by) && !connectionsBetween(by, end.first).empty(); };
+    if (!bar || std::ranges::any_of(was.by, isJoined)) return false;
+    const auto holdsAsBefore = [&was](const Seat_s& seat) { return seat.at < was.length + node || has(was.by, seat.by); };
+    return std::ranges::none_of(seatsOf(end.first, *bar, end.second), holdsAsBefore);
 }
 
 HeldEnds_c::HeldEnds_c(const Ids_t& originals, const Ids_t& copies) {
     const geometry::SystemScope global{geoTransformation_t()};
     const std::unordered_set<int> all(originals.begin(), originals.end());
     for (size_t i = 0; i < originals.size(); ++i) {
-        const std::optional<Member_s> post = barOf(originals[i]);
-        if (!post || !isUpright(*post)) continue;
+        const std::optional<Member_s> post = DrawnBar(originals[i]);
+        if (!post || !IsUpright(*post)) continue;
         const bool isLast = post->axes.b.z < post->axes.a.z;
         Ids_t under = partsAround(boxAt(*post, isLast));
         const auto carries = [&](int id) { return Model_i::Get()->IsConcrete(id) && holds(id, endOf(*post, isLast), true); };
@@ -190,21 +269,21 @@ Ids_t HeldEnds_c::Hanging() const {
     };
     Ids_t found = plates.Hanging();
     for (const auto& [one, by] : ends) {
-        const std::optional<Member_s> bar = find(one.first) ? barOf(one.first) : std::nullopt;
+        const std::optional<Member_s> bar = find(one.first) ? DrawnBar(one.first) : std::nullopt;
         const auto isJoined = [&](int id) {
             const Ids_t connections = bar && find(id) ? connectionsBetween(id, one.first) : Ids_t();
             return !connections.empty() && !isPassed(*bar, one.second, id, connections);
         };
         if (!bar || std::ranges::any_of(by, isJoined) || isToldByBasePlate(one.first)) continue;  // the connection tells
         const Vector_c& end = endOf(*bar, one.second);
-        if (isUpright(*bar) && standsOnBeamBelow(one.first, end)) continue;
+        if (IsUpright(*bar) && standsOnBeamBelow(one.first, end)) continue;
         const auto holdsIt = [&](int id) {
-            const std::optional<Member_s> other = barOf(id);
+            const std::optional<Member_s> other = DrawnBar(id);
             const auto hungThere = [&](bool isLast) {
                 const auto its = other ? ends.find({id, isLast}) : ends.end();
                 return its != ends.end() && Distance(endOf(*other, isLast), end) < node && !isStillJoined(id, its->second);
             };
-            const bool isFloor = !other || (Model_i::Get()->IsConcrete(id) && !isUpright(*other));  // or a plank of one
+            const bool isFloor = !other || (Model_i::Get()->IsConcrete(id) && !IsUpright(*other));  // or a plank of one
             const auto reachesTo = [&](const Vector_c& p) {
                 return reaches(id, other, p) && !(isFloor && !has(by, id) && liesOver(id, p));
             };
@@ -214,6 +293,9 @@ Ids_t HeldEnds_c::Hanging() const {
         };
         if (std::ranges::none_of(partsAround(boxAt(*bar, one.second)), holdsIt)) addOnce(found, one.first);
     }
+    for (const auto& [end, was] : overhangs)
+        if (isLonger(end, was)) addOnce(found, end.first);
+    for (const int post : posts.Hanging()) addOnce(found, post);
     return found;
 }
 
