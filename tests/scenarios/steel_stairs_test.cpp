@@ -339,6 +339,33 @@ TEST_F(SteelStairs, GetEvenStepsInAnotherStoreyWithAllTheirFlights) {
         EXPECT_NEAR(Db().Get<db_part_s>(steps[i])->contour[1].p.z, 189 * double(i < 9 ? i + 1 : i + 2), 1) << i;
 }
 
+TEST_F(SteelStairs, ShareAnotherStoreyOutBetweenAllFlightsAlsoBeforeTheirStepsAreDrawn) {
+    Grid("0 5000 5000", "0 5000", "0 3600 3600");
+    Beams("PIER", "SHS400*10", "2500,2500,0 2500,2500,7200");
+    Beams("CONSOLE", "HEA120",
+          "2900,2100,900 3900,1100,900 2900,3900,1800 3900,3900,1800 2100,2900,2700 1100,3900,2700 2100,1100,3600 1100,1100,3600");
+    Beams("STRINGER", "UPE180",
+          "1100,1100,0 3900,1100,900 3900,1100,900 3900,3900,1800 3900,3900,1800 1100,3900,2700 1100,3900,2700 1100,1100,3600 "
+          "1100,1100,3600 3900,1100,4500 3900,1100,4500 3900,3900,5400 3900,3900,5400 1100,3900,6300 1100,3900,6300 1100,1100,7200");
+    Beams("NEWEL", "SHS50*4", "3900,1100,900 3900,1100,2000 3900,3900,1800 3900,3900,2900 1100,3900,2700 1100,3900,3800");
+    for (const char* corners :
+         {"7000,1000,0 9700,1000,1800 9700,2100,1800 7000,2100,0", "9700,1000,1800 9900,1000,1800 9900,3300,1800 9700,3300,1800",
+          "9700,2200,1800 7000,2200,3600 7000,3300,3600 9700,3300,1800"}) {
+        Play("action CreateConcreteSlab");
+        Type(corners + (" " + std::string(corners).substr(0, std::string(corners).find(' '))));
+    }
+    const Ids_t slabs = Db().Ids(DB_PART);
+    Grid("0 5000 5000", "0 5000", "0 4000 3600");
+    EXPECT_EQ(Heights("STRINGER"),
+              (std::vector{0, 1000, 1000, 2000, 2000, 3000, 3000, 4000, 4000, 4900, 4900, 5800, 5800, 6700, 6700, 7600}));
+    EXPECT_EQ(Heights("CONSOLE"), (std::vector{1000, 1000, 2000, 2000, 3000, 3000, 4000, 4000}));
+    EXPECT_EQ(Heights("NEWEL"), (std::vector{1000, 2100, 2000, 3100, 3000, 4100}));
+    std::vector<int> corners;
+    for (size_t i = slabs.size() - 3; i < slabs.size(); ++i)
+        for (const auto& corner : Db().Get<db_part_s>(slabs[i])->contour) corners.push_back(int(std::lround(corner.p.z)));
+    EXPECT_EQ(corners, (std::vector{0, 2000, 2000, 0, 2000, 2000, 2000, 2000, 2000, 4000, 4000, 2000}));
+}
+
 TEST_F(SteelStairs, KeepALevelLandingWithItsRailsAboveItInAnotherStorey) {
     Grid("0 6000", "0 4000", "0 3600");
     std::string steps;

@@ -15,6 +15,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
+#include "corpa/objects/bare_flights.h"
 #include "corpa/objects/grid_lines.h"
 #include "corpa/objects/hull.h"
 #include "corpa/objects/kept_footings.h"
@@ -182,6 +183,16 @@ Step_s stepOf(const Reach_s& one) {
     return step;
 }
 
+// As they will lie on it
+Steps_t stepsOf(const BareFlight_s& flight) {
+    constexpr double usualRise = 175;
+    const double height = flight.head.z - flight.foot.z, count = std::max(2.0, std::round(height / usualRise));
+    Steps_t steps;
+    for (double i = 0; i <= count; ++i)
+        steps.push_back({flight.id, flight.foot + (flight.head - flight.foot) * (i / count), flight.halfWidth});
+    return steps;
+}
+
 class Treads_c {  // each a part of its own
 public:
     void Add(const Reach_s& one, const std::string& kind) {
@@ -247,6 +258,8 @@ std::set<int>& unevenFlights() {
 }
 
 }  // namespace
+
+bool Stairs_c::Spot_s::IsAtLanding() const { return (on->beginsBetween && ofLevel == on->from) || (on->endsBetween && ofLevel == on->to); }
 
 double Stairs_c::Flight_s::Way(double step) const { return from + (to - from) * step / double(steps.size() - 1); }
 
@@ -475,6 +488,14 @@ void Stairs_c::findFlights() {
         treads.Add(one, kind);
     }
     std::ranges::for_each(treads.TakeFlights(), add);
+    if (!isUpright) return;
+    std::vector<BareFlight_s> bare = BareFlightsAtLandings(all);
+    std::erase_if(bare, [this](const BareFlight_s& flight) { return onFlight((flight.foot + flight.head) / 2).has_value(); });
+    for (const BareFlight_s& flight : bare) {
+        add(stepsOf(flight));
+        flightOf.erase(flight.id);
+        bareFlights.emplace(flight.id, flights.size() - 1);
+    }
 }
 
 // How far its stringers lead beyond the steps that are drawn, counted in steps
@@ -647,7 +668,7 @@ void Stairs_c::noteUnevenFlights() const {
             return std::abs(head.z - foot.z) < SameRise && inPlan(head, foot) < Landing + other.first->halfWidth;
         };
         const auto below = std::ranges::find_if(fromFloor, endsHere);
-        const bool isOnLanding = below != fromFloor.end() && below->second < leastStorey;
+        const bool isOnLanding = below != fromFloor.end() && (below->second < leastStorey || below->first->endsBetween);
         const bool wasEven = isOnLanding && std::abs(flight->Rise() - below->first->Rise()) < SameRise;
         const auto isOfIt = [&](const auto& step) { return &flights[step.second] == flight; };
         if (wasEven && std::abs(flight->NewRise() - below->first->NewRise()) > SameRise)
@@ -1004,6 +1025,12 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
         return alike(flight.Way(flight.StepOf(stepOf(one).middle)));
     }
     if (const auto post = posts.find(one.id); post != posts.end()) return alike(post->second);
+    if (const auto bare = bareFlights.find(one.id); bare != bareFlights.end()) {
+        const Flight_s& flight = flights[bare->second];
+        std::vector<double> own;
+        for (const Vector_c& p : one.points) own.push_back(p.z < (one.low + one.high) / 2 ? flight.from : flight.to);
+        return own;
+    }
     std::vector<double> ways;
     const auto [low, high] = std::ranges::minmax(one.points | std::views::transform(&Vector_c::z));
     const bool isLevel = high - low < PointTolerance;
@@ -1028,6 +1055,7 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
         return ways;
     }
     std::vector<const Flight_s*> on;
+    std::optional<double> ofLanding;  // from which a bracket may reach back under its flight
     const Flight_s* const parallel = parallelTo(one);
     const auto isOverSteps = [parallel](const Vector_c& p) {
         const auto& steps = parallel->steps;
@@ -1042,6 +1070,7 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
         } else if (parallel && isOverSteps(p)) {
             ways.push_back(parallel->WayAlong(p));
         } else if (const std::optional<Spot_s> spot = onFlight(p)) {
+            if (isLevel && spot->IsAtLanding()) ofLanding = spot->ofLevel;
             ways.push_back(isLevel ? spot->ofLevel : spot->above < OnSteps && !staysParallel(p) ? spot->ofStringer : spot->way);
             on.push_back(spot->on);
         } else if (const std::optional<Spot_s> landing = onLanding(p)) {
@@ -1053,6 +1082,7 @@ std::vector<double> Stairs_c::WaysOf(const Reach_s& one, const BayShift_c::Ends_
     const auto isOther = [&](double way) { return std::abs(way - ways[0]) > 1; };
     const bool isAlike = std::ranges::none_of(ways, isOther), isAlongFlight = on.size() > 1 && on.front() == on.back();
     if (ways.size() == one.points.size() && isLevel && isAlike) return alike(ways[0]);
+    if (ways.size() == 2 && one.points.size() == 2 && ofLanding) return alike(*ofLanding);
     if (ways.size() == one.points.size() && !(isLevel && isAlongFlight)) return ways;  // a beam of the floor passes its flight
     const std::optional<double> ofPosts = isLevel ? wayOfPosts(one) : std::nullopt;
     return ofPosts ? alike(*ofPosts) : std::vector<double>();

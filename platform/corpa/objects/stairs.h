@@ -40,7 +40,7 @@ private:
     struct Flight_s {
         std::vector<Vector_c> steps;  // their middles, from the floor below them to the floor above
         const BayShift_c *shift = nullptr, *ofFoot = nullptr;
-        int piece = 0;  // of concrete, to which they belong
+        int piece = 0;  // of concrete, to which they belong; the stringer or slab on which they will lie
         double halfWidth = 0;
         geometry::Extrema_c around;
         bool isWinding = false;
@@ -64,6 +64,8 @@ private:
         double way = 0, ofLevel = 0;  // of what slopes there, of what lies level: beyond the last step that is on the floor
         double ofStringer = 0;        // which ends at the floor, about where the last step does
         double above = 0;             // the flight
+
+        bool IsAtLanding() const;  // between two levels
     };
     void findFlights();
     const BayShift_c* levelsOf(const BayShift_c* own, const Vector_c& last, const Vector_c& next) const;
@@ -110,6 +112,7 @@ private:
     std::vector<Flight_s> flights;
     std::unordered_map<int, size_t> flightOf;                       // steps
     std::unordered_map<int, std::pair<size_t, size_t>> inOnePiece;  // stairs of concrete: their first flight, and how many
+    std::unordered_map<int, size_t> bareFlights;                    // stringers and slabs without steps
     std::unordered_map<int, double> posts;                          // of railings between two levels, of doors; how far they go
 };
 
