@@ -2390,6 +2390,59 @@ TEST_F(TwoFirms, KeepWhatOneOfThemHasChangedWhenTheFirstFileOfAThirdOneComes) {
     }
 }
 
+// Both others have had files of theirs here before.
+TEST_F(TwoFirms, HaveOnceWhatAThirdOneHasDrawnAndTheOtherHasLowered) {
+    const auto drawSlab = [](const std::string& y, const std::string& end) {
+        play("action CreateConcreteSlab");
+        for (const std::string& corner : {"0," + y, "6000," + y, "6000," + end, "0," + end, "0," + y}) play("keyin " + corner + ",0");
+        play("action Interrupt");
+    };
+    const auto lower = [](const Ids_t& some) {
+        std::string which = "objects";
+        for (const int part : some) which += ' ' + std::to_string(part);
+        for (const std::string& line :
+             {which, std::string("action MoveTranslate"), std::string("push Move dia_move_clear"), std::string("set Move dz -300"),
+              std::string("push Move dia_move_apply"), std::string("push Move dia_move_ok"), std::string("action UnselectAll")})
+            play(line);
+    };
+    for (const std::string format : {sdnf, "XML"}) {
+        const std::string ours = "ours " + format, engineer = "engineer " + format, partner = "partner " + format;
+        system.NewModel(ours);
+        Draw(3);
+        drawSlab("2000", "5000");
+        ASSERT_TRUE(system.SaveModel());
+        for (const std::string& copy : {engineer, partner}) Mail(ours, copy);
+        ASSERT_TRUE(system.OpenModel(engineer));
+        Send("frame", "action SelectAll", format);
+        ASSERT_TRUE(system.OpenModel(partner));
+        const size_t before = Parts().size();
+        drawSlab("6000", "8000");
+        for (const char* const line : {"action CreateBeam", "keyin 0,9500,0", "keyin 6000,9500,0", "action Interrupt"}) play(line);
+        Send("partner");
+
+        ASSERT_TRUE(system.OpenModel(engineer));
+        Import("partner");
+        const Ids_t his = Parts();
+        ASSERT_EQ(his.size(), before + 2);
+        lower({his.end() - 2, his.end()});
+        Send("members", "action SelectAll", "Plain text");
+        Send("all", "action SelectAll", format);
+        const std::vector<std::string> expected = parts();
+
+        ASSERT_TRUE(system.OpenModel(ours));
+        Import("frame", format);
+        Import("partner");
+        for (const char* const line :
+             {"action ImportParts", "set macro_1000008 type \"Plain text\"", "set macro_1000008 file ../members.dat",
+              "expect \"Plates and slabs were left out\"", "push macro_1000008 create_button"})
+            play(line);
+        EXPECT_EQ(selt_count_selected(false), 0) << "slabs aren't missing where files have no place for them\n" << Told();
+        Import("all", format);
+        EXPECT_EQ(parts(), expected) << Told();
+        EXPECT_EQ(Told().find("Moved or reshaped here"), std::string::npos) << Told();
+    }
+}
+
 TEST_F(TwoFirms, AreToldOfNewBeamsThatStandInLongerOnes) {
     const auto draw = [](const char* from, const char* to) {
         for (const char* const line : {"action CreateBeam", from, to, "action Interrupt"}) play(line);

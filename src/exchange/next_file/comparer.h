@@ -139,6 +139,7 @@ private:
 
     // equal_parts.cpp
     void LeaveEqual(Comparison_s&);
+    Words_t WordsOfMark(int part, int standing, const Shape_s&) const;
     int FindEqual(const Shape_s&) const;  // 0: none
     bool IsEqual(int earlier, const Shape_s&) const;
     bool IsCutElsewhere(int part, int earlier) const;
@@ -169,6 +170,7 @@ private:
     bool IsNewsOfOthers(int part) const;
     bool IsAsOthersTold(int part, const Words_t& his) const;
     bool HasHadOthers(const Comparison_s&) const;
+    bool CanHave(int part) const;  // such a file
     void FindOutdated(Comparison_s&) const;
     Ids_t FindLeftOut(const Comparison_s&) const;
     using States_t = std::map<int, Words_t, std::greater<>>;  // by the first export that told so; copies of the model stand before all

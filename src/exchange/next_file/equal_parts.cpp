@@ -68,6 +68,15 @@ bool Comparer_c::IsCutElsewhere(int part, int earlier) const {  // by what has a
     return areOneButForCuts(his, ours) && !std::ranges::equal(his, ours, isNear);
 }
 
+// Another format may tell what stands there by another line. Nobody has moved it then.
+Words_t Comparer_c::WordsOfMark(int part, int standing, const Shape_s& shape) const {
+    const auto mark = marks.find(standing);
+    Words_t words = WordsInFile(part, mark == marks.end() ? standing : part);
+    if (mark != marks.end() && mark->second.content == shape.Content() && mark->second.words.size() >= End)
+        std::copy_n(mark->second.words.begin(), size_t(End), words.begin());
+    return words;
+}
+
 void Comparer_c::LeaveEqual(Comparison_s& all) {
     for (const int part : parts) {
         const Shape_s shape = shapeOf(part, UntoldOf(part));
@@ -79,7 +88,7 @@ void Comparer_c::LeaveEqual(Comparison_s& all) {
         const int equal = FindEqual(shape), earlier = equal && HasMadeRoom(equal, part) ? 0 : equal, standing = earlier ? earlier : part;
         FromFile_s& one = all.told[standing];
         one.mark = earlier && !marks.contains(earlier) ? contentBehind(earlier, shape) : shape.Content();
-        for (const std::string& word : WordsInFile(part, marks.contains(standing) ? part : standing)) one.mark += ' ' + word;
+        for (const std::string& word : WordsOfMark(part, standing, shape)) one.mark += ' ' + word;
         one.content = shape.Content(tells(shape.untold, noProfile));
         const db_part_s& his = *Db().Get<db_part_s>(part);
         one.called = {tellsNames ? his.name : "", tellsClasses ? his.group : ""};

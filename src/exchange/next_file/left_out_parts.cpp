@@ -61,15 +61,23 @@ bool Comparer_c::HasHadOthers(const Comparison_s& all) const {
            std::ranges::any_of(all.moved, [this](const auto& pair) { return IsAsOthersTold(pair.second, wordsOf(pair.first)); });
 }
 
+// Plates and slabs have no place in some files: there they aren't missing.
+bool Comparer_c::CanHave(int id) const {
+    return hasAxesAlone ? !model::objects::isPlate(*Db().Get<db_part_s>(id)) : hasPlates || !models().IsPlate(id);
+}
+
 void Comparer_c::FindOutdated(Comparison_s& all) const {
     FindLastHad(all);
     const bool hasHadOthers = HasHadOthers(all);
     for (const auto& [id, mark] : marks)
-        if (!all.hasSome && mark.file == all.file && !all.staying.contains(id) && (hasPlates || !models().IsPlate(id)) &&
-            IsOfSender(id, mark) && (hasHadOthers || !IsNewsOfOthers(id)))
+        if (!all.hasSome && mark.file == all.file && !all.staying.contains(id) && CanHave(id) && IsOfSender(id, mark) &&
+            (hasHadOthers || !IsNewsOfOthers(id)))
             all.outdated.push_back(id);
-    for (const auto& [part, earlier] : all.moved)
-        if (isOfSent && (all.hasSome || !marks.contains(earlier))) all.outdated.push_back(earlier);
+    for (const auto& [part, earlier] : all.moved) {
+        const auto mark = marks.find(earlier);
+        const bool isOfOthers = mark != marks.end() && !IsOfSender(earlier, mark->second);  // he has got it from them
+        if (isOfSent && (all.hasSome || mark == marks.end() || isOfOthers)) all.outdated.push_back(earlier);
+    }
     std::ranges::copy_if(inOtherPieces, std::back_inserter(all.outdated), [&all](int id) { return !all.staying.contains(id); });
     const bool isWhole = !all.staying.empty() || (!all.isFew && !all.isVague);  // who sends only what he has changed sends nothing else
     if (isOfSent && isWhole && tellsProfiles) std::ranges::copy(FindLeftOut(all), std::back_inserter(all.outdated));
@@ -131,7 +139,7 @@ bool Comparer_c::HasHadCopy(const std::unordered_set<int>& inFile) const {
     return std::ranges::any_of(inFile, [this](int id) { return IsOnlyInCopies(id) && !marks.contains(id); });
 }
 
-// Of the members that were sent with most of these, those that the file no longer has. Plates and bent parts have no place in some.
+// Of the members that were sent with most of these, those that the file no longer has. Bent parts, too, have no place in some.
 Ids_t Comparer_c::FindLeftOut(const Comparison_s& all) const {
     std::unordered_set<int> inFile = all.staying;
     for (const auto& [part, earlier] : all.moved) inFile.insert(earlier);
@@ -149,9 +157,8 @@ Ids_t Comparer_c::FindLeftOut(const Comparison_s& all) const {
     };
     for (const auto& [id, numbers] : exports) {
         const db_part_s& part = *Db().Get<db_part_s>(id);
-        const bool isBent = part.radius != 0 || part.contour.size() > 2,
-                   isPlate = hasAxesAlone ? model::objects::isPlate(part) : models().IsPlate(id);
-        if ((isBent && !hasPlates) || (isPlate && (!hasPlates || hasAxesAlone)) || models().IsItem(id)) continue;
+        const bool isBent = part.radius != 0 || part.contour.size() > 2;
+        if ((isBent && !hasPlates) || !CanHave(id) || models().IsItem(id)) continue;
         const bool isFound = inFile.contains(id), isLacking = !isFound && !marks.contains(id) && hasHad(id);
         for (const int number : numbers) {
             if (isFound) ++answers[number].found;
