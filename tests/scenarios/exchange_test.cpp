@@ -2443,6 +2443,73 @@ TEST_F(TwoFirms, HaveOnceWhatAThirdOneHasDrawnAndTheOtherHasLowered) {
     }
 }
 
+TEST_F(TwoFirms, KeepTheThicknessThatTheyHaveGivenASlabWhenTheFirstFileOfTheOtherComes) {
+    for (const std::string format : {sdnf, "XML"}) {
+        const std::string ours = "ours " + format, engineer = "engineer " + format;
+        system.NewModel(ours);
+        Draw(3);
+        play("action CreateConcreteSlab");
+        for (const char* const corner : {"0,2000,0", "6000,2000,0", "6000,5000,0", "0,5000,0", "0,2000,0"})
+            play(std::string("keyin ") + corner);
+        play("action Interrupt");
+        const Ids_t all = Parts();
+        ASSERT_TRUE(system.SaveModel());
+        Mail(ours, engineer);
+        play("objects " + std::to_string(all.back()));
+        for (const char* const line : {"action ConcreteSlabProperties", "push diaConcreteSlab get", "set diaConcreteSlab profile 350",
+                                       "push diaConcreteSlab modify", "push diaConcreteSlab cancel", "action UnselectAll"})
+            play(line);
+        ASSERT_TRUE(system.SaveModel());
+        ASSERT_TRUE(system.OpenModel(engineer));
+        Send("engineer", "action SelectAll", format);
+        ASSERT_TRUE(system.OpenModel(ours));
+        Import("engineer", format);
+        EXPECT_EQ(Parts(), all) << format << '\n' << Told();
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(all.back())->profile, "350") << format;
+        EXPECT_EQ(selt_count_selected(false), 0) << format << '\n' << Told();
+        EXPECT_EQ(Told().find("Changed to what the file has"), std::string::npos) << format << '\n' << Told();
+    }
+}
+
+TEST_F(TwoFirms, HaveASlabAtTheLevelOfTheOneAndWithTheBayOfTheOther) {
+    const auto lower = [] {  // the slab, drawn last
+        play("objects " + std::to_string(Parts().back()));
+        for (const char* const line : {"action MoveTranslate", "push Move dia_move_clear", "set Move dz -300", "push Move dia_move_apply",
+                                       "push Move dia_move_ok", "action UnselectAll"})
+            play(line);
+    };
+    const auto widen = [] { TypeGrid("x", "0 6000 6000 6000 6500"); };
+    struct Case_s {
+        std::string format;
+        bool isLoweredHere, crosses;
+    };
+    for (const auto& [format, isLoweredHere, crosses] : {Case_s{sdnf, true, true}, {"XML", true, false}, {"XML", false, false}}) {
+        const std::string ours = "ours " + format + std::to_string(isLoweredHere), engineer = "engineer " + ours;
+        system.NewModel(ours);
+        DrawHall();
+        play("action CreateConcreteSlab");
+        for (const char* const corner : {"18000,-3000,0", "24000,-3000,0", "24000,0,0", "18000,0,0", "18000,-3000,0"})
+            play(std::string("keyin ") + corner);
+        play("action Interrupt");
+        const size_t all = Parts().size();
+        ASSERT_TRUE(system.SaveModel());
+        Mail(ours, engineer);
+        isLoweredHere ? lower() : widen();
+        if (crosses) Send("ours", "action SelectAll", format);
+        ASSERT_TRUE(system.SaveModel());
+        ASSERT_TRUE(system.OpenModel(engineer));
+        isLoweredHere ? widen() : lower();
+        Send("engineer", "action SelectAll", format);
+        ASSERT_TRUE(system.OpenModel(ours));
+        Import("engineer", format);
+        EXPECT_EQ(Parts().size(), all) << ours << '\n' << Told();
+        geometry::Extrema_c box;
+        models().GetExtrema(Parts().back(), 0, box);
+        EXPECT_NEAR(box.max.x, 24500, 1) << ours << '\n' << Told();
+        EXPECT_NEAR(box.min.z + box.max.z, -600, 1) << ours << '\n' << Told();
+    }
+}
+
 TEST_F(TwoFirms, AreToldOfNewBeamsThatStandInLongerOnes) {
     const auto draw = [](const char* from, const char* to) {
         for (const char* const line : {"action CreateBeam", from, to, "action Interrupt"}) play(line);

@@ -25,6 +25,7 @@
 #include "corpa/objects/lying_there.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
+#include "exchange/next_file/contours.h"
 #include "exchange/next_file/lines.h"
 #include "exchange/next_file/words.h"
 #include "geometry/current_system.h"
@@ -96,8 +97,10 @@ std::optional<Taken_t> changesBeside(const Words_t& mine, const std::vector<Word
 void tellPlaceAs(int earlier, int part) {
     const Words_t mine = wordsOf(earlier), his = wordsOf(part);
     const std::unique_ptr<coPart_c> to = mine[Place] == his[Place] && mine[Contour] == his[Contour] ? nullptr : openPart(part);
-    if (!to || !to->Record().contour.empty() || to->Record().radius != 0) return;
+    if (!to || to->Record().radius != 0) return;
     const db_part_s &own = *Db().Get<db_part_s>(earlier), before = to->Record();
+    if (own.contour.empty() != before.contour.empty()) return;
+    const std::vector<Vector_c> corners = before.contour.empty() ? std::vector<Vector_c>() : cornersOf(part);
     const auto place = [&](const db_part_s& as) {
         to->Record().up = as.up;
         to->Record().place = as.place;
@@ -107,7 +110,7 @@ void tellPlaceAs(int earlier, int part) {
     };
     if (own.radius == 0) to->Record().curvePlane = own.curvePlane;  // that of a straight one says nothing
     place(own);
-    if (wordsOf(part)[middle] != his[middle]) place(before);
+    if (corners.empty() ? wordsOf(part)[middle] != his[middle] : !areAtSamePlaces(cornersOf(part), corners)) place(before);
 }
 
 // Beside what both have changed in different ways. Either part gets it, so that it doesn't matter which of them the user deletes.
@@ -254,20 +257,25 @@ void Comparer_c::FindChanges(Comparison_s& all) const {
         if ((all.isVague || (all.isFew && IsCalledOtherwise(part, earlier))) && !IsSurelyThat(part, earlier)) return true;
         std::vector<Words_t> known, others;
         tellPlaceAs(earlier, part);
-        Words_t his = wordsOf(part);
         if (const auto one = sent.find(earlier); one != sent.end()) known.push_back(one->second);
         if (const auto states = sentBefore.find(earlier); states != sentBefore.end())
             std::ranges::copy(states->second | std::views::values, std::back_inserter(others));
+        const auto mark = marks.find(earlier);
+        const bool isMarked = mark != marks.end() && mark->second.words.size() >= End;
+        std::vector<Words_t> states = known;
+        states.insert(states.end(), others.begin(), others.end());
+        if (isMarked) states.push_back(mark->second.words);
+        const std::optional<Words_t> joined = joinContours(part, earlier, states);
+        Words_t his = wordsOf(part);
         const auto isCutSo = [&](const Words_t& words) { return hasAxesAlone || madeWhole.contains(part) || isCutAsSent(part, words); };
         for (const auto* const some : {&others, &known})
             if (const auto state = std::ranges::find_if(*some, isCutSo); state != some->end()) his[Cuts] = (*state)[Cuts];
-        const auto mark = marks.find(earlier);
-        const bool isMarked = mark != marks.end() && mark->second.words.size() >= End;
         if (isMarked && mark->second.words.size() > axis && isCutSo(mark->second.words)) his[Cuts] = mark->second.words[Cuts];
         const Words_t mine = wordsOf(earlier);
         if (isCutByConnections(part, earlier)) his[Cuts] = mine[Cuts];
         if (!all.hasHadLast && !others.empty()) std::swap(known, others);
         if (isMarked) known.push_back(mark->second.words);
+        if (joined) known.push_back(*joined);
         std::optional<Taken_t> changes = changesBeside(mine, known, others, his, UntoldOf(part));
         if (!changes && !known.empty()) all.beside.emplace(part, changedByOne(earlier, mine, known, his));
         if (changes && areBothLonger(part, earlier, known)) changes.reset();

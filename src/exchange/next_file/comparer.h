@@ -87,7 +87,7 @@ private:
     std::map<int, int> FindByNumbers(const Ids_t& all, model::CopiedSave_s&) const;
     void NoteAsCopied(int part);
     void NoteAsInFile(int part, int his);
-    void NoteCopy(const Ids_t& all, const std::map<int, int>& his, int commit);
+    void NoteCopy(const Ids_t& all, const std::map<int, int>& his, const model::CopiedSave_s&);
     bool IsFromSave(int part, int his) const;
     int FirstSaveLike(const std::map<int, int>& his, int commit) const;
 

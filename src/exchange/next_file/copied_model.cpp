@@ -16,6 +16,7 @@
 
 #include "corpa/model/as_saved.h"
 #include "corpa/model/copied.h"
+#include "corpa/objects/place.h"
 #include "corpa/records/part.h"
 #include "corpa/store/store.h"
 #include "exchange/api/file_names.h"
@@ -67,8 +68,8 @@ void Comparer_c::KnowCopied() {
     for (const int id : all)
         if (id < copied.firstFree) firstExports[id] = 0;
     const auto isFromSave = [this](const auto& one) { return IsFromSave(one.first, one.second); };
-    const bool isSure = !deletedSinceCopied.empty() || std::ranges::any_of(his, isFromSave);
-    if (isSure) NoteCopy(all, his, copied.commit);  // else he may have it all from files: some keep the GUIDs
+    const bool isSure = !parted.empty() || !deletedSinceCopied.empty() || std::ranges::any_of(his, isFromSave);
+    if (isSure) NoteCopy(all, his, copied);  // else he may have it all from files: some keep the GUIDs
     isFromCopy = isSure || !isGuid(qzNumberInFile(his.begin()->second));
 }
 
@@ -98,14 +99,18 @@ std::map<int, int> Comparer_c::FindByNumbers(const Ids_t& all, model::CopiedSave
     return his;
 }
 
-void Comparer_c::NoteCopy(const Ids_t& all, const std::map<int, int>& his, int commit) {
-    Ids_t changed = model::ChangedSince(commit, all);
+void Comparer_c::NoteCopy(const Ids_t& all, const std::map<int, int>& his, const model::CopiedSave_s& copied) {
+    Ids_t changed = model::ChangedSince(copied.commit, all);
     std::ranges::sort(changed);
+    const bool numbersPlates = isGuid(qzNumberInFile(his.begin()->second));  // as they are here
     for (const int id : all) {
         const auto part = his.find(id);
+        const bool isPlate = !numbersPlates && id < copied.firstFree && model::objects::isPlate(*Db().Get<db_part_s>(id));
         if (!std::ranges::binary_search(changed, id))
             NoteAsCopied(id);
-        else if (part != his.end() && !model::LookAsSaved(id, commit, [&](int) { NoteAsCopied(id); }) && !sent.contains(id))
+        else if (part == his.end() && !isPlate)
+            continue;  // he has deleted it, or it was drawn here since
+        else if (!model::LookAsSaved(id, copied.commit, [&](int) { NoteAsCopied(id); }) && part != his.end() && !sent.contains(id))
             NoteAsInFile(id, part->second);  // else it was drawn here since
     }
 }

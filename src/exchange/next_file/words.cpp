@@ -57,12 +57,6 @@ std::string middleOf(const db_part_s& part) {  // of its section
     return numbers({start.x, start.y, start.z, end.x, end.y, end.z, height.x, height.y, height.z});
 }
 
-std::string contourOf(const db_part_s& part) {
-    std::string text = numbers({part.radius, double(part.curvePlane)});
-    for (const db_corner_s& c : part.contour) text += numbers({c.p.x, c.p.y, c.p.z, double(c.chamfer), c.x, c.y, c.dz1, c.dz2});
-    return text;
-}
-
 std::string cutText(int cut) {
     std::string text;
     if (const auto* const fitting = Db().Get<db_cut_s>(cut)) {
@@ -84,9 +78,15 @@ std::string cutsOf(int part) {  // each once, in whichever order they were made
 
 }  // namespace
 
+std::string contourWord(const db_part_s& part) {
+    std::string text = numbers({part.radius, double(part.curvePlane)});
+    for (const db_corner_s& c : part.contour) text += numbers({c.p.x, c.p.y, c.p.z, double(c.chamfer), c.x, c.y, c.dz1, c.dz2});
+    return word(text);
+}
+
 Words_t wordsOf(int id) {
     const db_part_s& part = *Db().Get<db_part_s>(id);
-    Words_t words{word(part.profile), word(part.material), word(placeOf(part)), word(contourOf(part)), word(cutsOf(id))};
+    Words_t words{word(part.profile), word(part.material), word(placeOf(part)), contourWord(part), word(cutsOf(id))};
     for (const int end : {part.start, part.end}) {
         const auto* const point = Db().Get<db_point_s>(end);
         const Vector_c p = point ? point->p : Vector_c();

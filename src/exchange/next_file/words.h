@@ -27,6 +27,7 @@ using Words_t = std::vector<std::string>;
 
 std::string word(const std::string& text);
 Words_t wordsIn(const std::string& text);
+std::string contourWord(const db_part_s&);
 Words_t wordsOf(int part);
 Words_t wordsWithAxisOf(int part);  // and where its steel ends, for files that have it by another line
 uint64_t hashOf(std::string_view bytes, uint64_t hash = 14695981039346656037u);
