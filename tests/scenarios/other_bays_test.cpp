@@ -3649,3 +3649,20 @@ TEST_F(OtherBays, RingsAndBracesOfATowerEndAtItsLegsHoweverTheseLean) {
         }
     }
 }
+
+TEST_F(OtherBays, StrutsEndAtTheFaceOfAPostBetweenLegsThatLean) {
+    MakeMagnetic();
+    Type("x", "0 8000");
+    Type("z", "0 4800");
+    Do({"action FitWorkArea", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("CHS219.1*10", "0,0,0", "400,0,4800");
+    Beam("CHS219.1*10", "8000,0,0", "7600,0,4800");
+    Beam("CHS168.3*8", "300,0,3600", "7700,0,3600");
+    Beam("SHS200*8", "4000,0,3600", "4000,0,4800");
+    Beam("SHS80*5", "4100,0,4200", "5000,0,4200");
+    for (const auto& [axis, lines] : {std::pair("z", "0 5200"), {"x", "0 9000"}}) {
+        Type(axis, lines);
+        const std::vector<int> x = Ends(&Vector_c::x);
+        EXPECT_EQ(x.at(8) - x.at(6), 100) << lines;
+    }
+}

@@ -1522,3 +1522,19 @@ TEST_F(OtherLevels, AStairStaysOnTheFloorThatLiesOneStepAboveItsLevel) {
     const Heights_t now = Heights();
     EXPECT_EQ(Heights_t(now.begin(), now.begin() + 4), (Heights_t{{5000, 5000}, {10200, 10200}, {5000, 10200}, {5000, 10200}}));
 }
+
+TEST_F(OtherLevels, WhatStandsBesideTheBracesOfARakingTowerStaysOnItsPlatform) {
+    Type("0 8000", "x");
+    Type("0 4800 4800");
+    Do({"action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
+    Beam("CHS219.1*10", "0,0,0", "400,0,9600");
+    Beam("CHS219.1*10", "8000,0,0", "7600,0,9600");
+    for (const std::string x : {"200", "7800"}) Beam("SHS80*5", x + ",0,4800", "4000,0,9600");
+    Beam("IPE120", "480,-1000,5100", "480,0,5100");
+    Beam("SHS50*4", "480,0,5100", "480,0,6200");
+    for (const auto& [axis, lines, by] : {std::tuple("z", "0 5200 4400", 400), {"z", "0 4800 4800", 0}, {"x", "0 9000", 0}}) {
+        Type(lines, axis);
+        const Heights_t heights = Heights();
+        EXPECT_EQ(Heights_t(heights.end() - 2, heights.end()), (Heights_t{{5100 + by, 5100 + by}, {5100 + by, 6200 + by}})) << lines;
+    }
+}

@@ -24,14 +24,12 @@ constexpr double onAxis = 1;
 struct Bar_s {
     int id;
     std::array<Vector_c, 2> then, now, wanted = now;
-    double half = 0;  // of its section
+    double reach = onAxis;  // from its axis, to where others end at it
     bool isLeg = false;
 
     double Steepness() const { return std::abs(then[1].z - then[0].z) / Distance(then[0], then[1]); }
     bool IsPlumb() const { return std::hypot(then[1].x - then[0].x, then[1].y - then[0].y) < onAxis; }
-    bool Carries(const Vector_c& end) const {  // at a leg some end at its side
-        return geometry::DistanceToSegment(end, then[0], then[1]) < (IsSteep() ? half + Joint : onAxis);
-    }
+    bool Carries(const Vector_c& end) const { return geometry::DistanceToSegment(end, then[0], then[1]) < reach; }
     bool IsSteep() const {
         constexpr double steep = 0.7;
         return Steepness() > steep;
@@ -47,7 +45,10 @@ struct Bar_s {
         };
         const Vector_c &was = other.then[end], &is = other.wanted[end];
         if (isLeg) return atHeight(wanted, is.z) - is + (was - atHeight(then, was.z));
-        return wanted[0] + (wanted[1] - wanted[0]) * geometry::PlaceOnSegment(is, wanted[0], wanted[1]) - is;
+        const auto nearest = [](const std::array<Vector_c, 2>& axis, const Vector_c& p) {
+            return axis[0] + (axis[1] - axis[0]) * geometry::PlaceOnSegment(p, axis[0], axis[1]);
+        };
+        return nearest(wanted, is) - is + (was - nearest(then, was));
     }
 };
 
@@ -62,7 +63,7 @@ public:
             if (Distance(one.points[0], one.points[1]) < onAxis) continue;
             PartAxes_s axes;
             Bar_s& bar = bars.emplace_back(Bar_s{one.id, {one.points[0], one.points[1]}, {now[0], now[1]}});
-            if (PlacePart(*part, axes)) bar.half = std::max(axes.height, axes.width) / 2;
+            if (bar.IsSteep() && PlacePart(*part, axes)) bar.reach = std::max(axes.height, axes.width) / 2 + Joint;  // some end at its side
             geometry::Extrema_c& box = boxes.emplace_back();
             for (const Vector_c& p : one.points) box.Add(p);
             box.Grow(onAxis);
@@ -101,13 +102,13 @@ private:
     void forEachEndOn(const Bar_s& carrier, const Do& act) const {
         geometry::Extrema_c box;
         for (const Vector_c& p : carrier.then) box.Add(p);
-        box.Grow(carrier.half + Joint);
+        box.Grow(carrier.reach);
         for (const uint32_t i : index.Find(box))
             for (const size_t end : {0, 1})
                 if (&bars[i] != &carrier && carrier.Carries(bars[i].then[end])) act(i, end);
     }
 
-    // They lean, and others end at them. What ends at a steeper one is a brace.
+    // They lean, and others end at them. What ends at a steeper one is a brace: what only touches its side belongs to the floor there.
     void findLegs() {
         constexpr double steeper = 0.01;
         std::set<size_t> braces;
@@ -117,7 +118,10 @@ private:
                     bars[i].isLeg = !bars[i].IsPlumb();
                     if (bars[other].Steepness() < bars[i].Steepness() - steeper && bars[i].RisesBeside(bars[other])) braces.insert(other);
                 });
-        for (const size_t i : braces) bars[i].isLeg = false;
+        for (const size_t i : braces) {
+            bars[i].isLeg = false;
+            bars[i].reach = onAxis;
+        }
     }
 
     std::vector<Bar_s> bars;
