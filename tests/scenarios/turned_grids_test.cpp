@@ -97,6 +97,15 @@ TEST_F(TurnedGrids, KeepTheirFiguresInPlansElevationsAndSections) {
     EXPECT_EQ(Clouds(), 0u);
 }
 
+TEST_F(TurnedGrids, KeepTheirFiguresWhereTheyComeToLieAt45Degrees) {
+    Do({"run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#15000:6000:0"});
+    OpenDrawingOf("\"PLAN +0\"");
+    const std::vector<Shown_s> before = ShownInViews();
+    TurnAndUpdate("-1000 0 0", 0, 30);
+    TurnAndUpdate("-866.025 -500 0", 0, 15);
+    EXPECT_EQ(ShownInViews(), before);
+}
+
 TEST_F(TurnedGrids, TellTheAngleBetweenThemThatWasDimensionedByHand) {
     Do({"action WorkPlaneByThreePoints", "keyin !6000,0,0", "keyin !6906.308,422.618,0", "keyin !5577.382,906.308,0", "action CreateGrid",
         "set dia_grid_dialog dia_grid_xcoord \"4000 2*5000\"", "set dia_grid_dialog dia_grid_xtext \"K L M\"",

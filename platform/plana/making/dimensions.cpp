@@ -592,6 +592,10 @@ int tiedSet(int world, const std::vector<Feature_s>& features, const Vector_c& d
 
 namespace {
 
+bool isLevel(const Vector_c& way) {  // rather than upright. At 45 degrees all lines of a direction are, whatever their last digits
+    return std::abs(way.x) > std::abs(way.y) - 1e-6 * geometry::Length(way);
+}
+
 // From left to right, or upwards, as long as the view is there. None: the plane doesn't stand upright in the view.
 std::optional<std::array<Vector_c, 2>> lineOf(const db_plane_s& plane, const geoTransformation_t& system, const drBox_s& box) {
     const Vector_c normal = geometry::TransformDirection(
@@ -608,14 +612,13 @@ std::optional<std::array<Vector_c, 2>> lineOf(const db_plane_s& plane, const geo
         return from < to;
     };
     if (!limit(on.x, along.x, box.min.x, box.max.x) || !limit(on.y, along.y, box.min.y, box.max.y)) return {};
-    const bool forward = std::abs(along.x) > std::abs(along.y) ? along.x > 0 : along.y > 0;
+    const bool forward = isLevel(along) ? along.x > 0 : along.y > 0;
     const Vector_c a{on.x + along.x * from, on.y + along.y * from, 0}, b{on.x + along.x * to, on.y + along.y * to, 0};
     return forward ? std::array{a, b} : std::array{b, a};
 }
 
 bool isLevel(const drGridLine_s& line) {  // its labels stand at the left and right ends, else at the lower and upper ones
-    const Vector_c along = line.points[1] - line.points[0];
-    return std::abs(along.x) > std::abs(along.y);
+    return isLevel(line.points[1] - line.points[0]);
 }
 // Labels that would cover each other stand one behind the other, in as few rows as that takes. Those of two grids that share a line and its
 // name are one.
@@ -831,7 +834,7 @@ void dimensionGrids(const drView_s& view, const drDrawing_s& d, const std::funct
     }
     for (const auto& [direction, lines] : directions) {
         const auto& [along, ends] = lines;
-        const bool level = std::abs(along.x) > std::abs(along.y);
+        const bool level = isLevel(along);
         const Vector_c across = level ? Vector_c{-along.y, along.x, 0} : Vector_c{along.y, -along.x, 0};
         const auto dimension = [&](const std::vector<Vector_c>& points, const Vector_c& out) {
             const std::vector<Vector_c> sorted = dimensioning::SortedAlong(points, across);
