@@ -230,6 +230,7 @@ TEST_F(HolesByHand, GoAlongWithTheEndOfABarUnlessTheyAreOneEvenRow) {
         bool isNamed;
     } const cases[] = {
         {"!5700,0,0", "2*100", "5700,0 5800,0 5900,0 ", "6200,0 6300,0 6400,0 ", false},   // of a joint at that end
+        {"!5420,0,0", "80 120", "5420,0 5500,0 5620,0 ", "5920,0 6000,0 6120,0 ", false},  // which reaches beyond what is near the end
         {"!100,0,0", "2900 2900", "100,0 3000,0 5900,0 ", "100,0 3000,0 6400,0 ", false},  // of both ends and the middle
         {"!5000,0,0", "3*300", "5000,0 5300,0 5600,0 5900,0 ", "5000,0 5300,0 5600,0 5900,0 ", true},
         {"!500,0,0", "4*1300", "500,0 1800,0 3100,0 4400,0 5700,0 ", "500,0 1800,0 3100,0 4400,0 5700,0 ", true},

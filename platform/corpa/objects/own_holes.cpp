@@ -65,12 +65,25 @@ public:
         return rows;
     }
     const geoMatrix4x3_t& OfRow() const { return between; }
-    const geoMatrix4x3_t& Of(const Vector_c& p) const {
-        const double along = Along(p);
-        return std::min(along, length - along) > nearEnd ? between : byEnd[along > length / 2];
+    const geoMatrix4x3_t& Of(const Vector_c& p) const { return at(Along(p)); }
+    // Holes of one group that lie close together are those of one joint: all of them go with the end that one of them is near.
+    const geoMatrix4x3_t& OfJoint(const Vector_c& p, const std::vector<Vector_c>& group) const {
+        std::vector<double> holes;
+        for (const Vector_c& hole : group) holes.push_back(Along(hole));
+        std::ranges::sort(holes);
+        const auto own = std::ranges::lower_bound(holes, Along(p));
+        auto first = own, last = own;
+        while (first != holes.begin() && *first - *std::prev(first) < longestJoint) --first;
+        while (std::next(last) != holes.end() && *std::next(last) - *last < longestJoint) ++last;
+        const bool areOfJoint = *last - *first < longestJoint && (*last < length / 2 || *first > length / 2);
+        return at(!areOfJoint ? *own : *first > length / 2 ? *last : *first);
     }
 
 private:
+    static constexpr double longestJoint = 500;
+
+    const geoMatrix4x3_t& at(double along) const { return std::min(along, length - along) > nearEnd ? between : byEnd[along > length / 2]; }
+
     const solids::PartFrame_s& before;
     const double length;
     std::array<geoMatrix4x3_t, 2> byEnd;
@@ -139,17 +152,18 @@ static void takeAlong(int part, const solids::PartFrame_s& before, const solids:
     for (const int id : groups) {
         db_bolt_s holes = *read<db_bolt_s>(id);
         if (stays(id) || stays(holes.start) || stays(holes.end) || productmodel::RefuseLocked(id)) continue;
-        std::vector<Vector_c> places = BoltPoints(holes);
-        if (places.empty()) continue;
-        const std::vector<RowOfHoles_s> torn = way.TornAmong(places), &copies = tornCopies[formOf(holes)];
-        const RowOfHoles_s* const ofCopies = torn.empty() ? rowAt(way.Along(places[0]), copies) : nullptr;
+        const std::vector<Vector_c> drawn = BoltPoints(holes);
+        if (drawn.empty()) continue;
+        const std::vector<RowOfHoles_s> torn = way.TornAmong(drawn), &copies = tornCopies[formOf(holes)];
+        const RowOfHoles_s* const ofCopies = torn.empty() ? rowAt(way.Along(drawn[0]), copies) : nullptr;
         if (!torn.empty() || ofCopies) NoteRowOfHoles(part);
         const auto wayOf = [&](const Vector_c& p) {
             const RowOfHoles_s* const row = ofCopies ? ofCopies : rowAt(way.Along(p), torn);
-            return row ? way.OfRow() : way.Of(p);
+            return row ? way.OfRow() : way.OfJoint(p, drawn);
         };
-        const geoMatrix4x3_t first = wayOf(places[0]);
-        for (Vector_c& p : places) p = geometry::TransformPoint(wayOf(p), p);
+        const geoMatrix4x3_t first = wayOf(drawn[0]);
+        std::vector<Vector_c> places(drawn.size());
+        std::ranges::transform(drawn, places.begin(), [&wayOf](const Vector_c& p) { return geometry::TransformPoint(wayOf(p), p); });
         for (const int point : {holes.start, holes.end}) PlacePoint(point, geometry::TransformPoint(first, pointAt(point)));
         Move(holes, first);
         const geoTransformation_t group = BoltSystem(holes);
