@@ -70,11 +70,12 @@ protected:
         const Ids_t ids = productmodel::Structural().ObjectIds(type);
         return ids.empty() ? 0 : ids.back();
     }
-    static int Bars(const std::string& part, const Lines_t& points) {
+    static int Bars(const std::string& part, const Lines_t& points, const std::string& number = "2") {
         play({"action RebarGroupProperties"});
         for (const char* value : {"txtFldOffsetXY 30", "txtFldOffsetZ 30", "txtFldStartOffset 0", "txtFldEndOffset 0",
-                                  "optMnuRebarMethod \"Equal spacing, by number of bars\"", "txtFldNumberOfBars 2"})
+                                  "optMnuRebarMethod \"Equal spacing, by number of bars\""})
             play({std::string("set rebar_group ") + value});
+        play({"set rebar_group txtFldNumberOfBars " + number});
         play({"push rebar_group ok", "action CreateRebarGroup", "pick \"View_01 window_1\" " + part});
         return Pick(points, DB_REBAR);
     }
@@ -1341,6 +1342,41 @@ TEST_F(CastInPlace, LinksAroundAColumnGoWithItAsAWhole) {
         std::string found;
         for (size_t i = 0; i < now.size(); ++i) found += haveGone(then[i], now[i], by) ? 'g' : haveGone(then[i], now[i], {}) ? '-' : '~';
         EXPECT_EQ(found, expected) << what << ' ' << by.x << ' ' << by.y;
+    }
+}
+
+TEST_F(CastInPlace, LinksThatWouldStandOutsideTheirSlabOrInAnOpeningAreLeftOutAndNamed) {
+    const int slab =
+        Create("Slab", {"profile 250", "position_depth Behind"}, {"0,0,3000", "7200,0,3000", "7200,9000,3000", "0,9000,3000", "0,0,3000"});
+    play({"run acmd_create_cut_with_polygon \"\" obj#" + std::to_string(slab) +
+          " posc#4800:4000:3000;4800:6000:3000;4000:6000:3000;4000:4000:3000"});
+    const std::string column = "objects " + std::to_string(Create("Column", {"profile 400*400", "bottom 0", "top 2750"}, {"6000,5000,0"}));
+    const auto links = [](const std::string& from, const std::string& to) {
+        const std::string a = from + ",4850", b = from + ",5150";
+        return Bars("2000 0 2900", {a + ",3000", a + ",2750", b + ",2750", b + ",3000", b + ",3000", a + ",3000", to + ",4850,3000"}, "6");
+    };
+    const Ids_t rows{links("6300", "6850"), links("5700", "5150")};
+    const auto places = [&rows] {
+        std::ostringstream all;
+        for (const int id : rows) {
+            const std::unique_ptr<coRebar_c> bars(model::GetCoCreatorInterface()->OpenRebar(id));
+            const auto [left, right] = Reach(id, &Vector_c::x);
+            all << bars->GetBarPolylines().size() << " in " << left << '-' << right << "; ";
+        }
+        return all.str();
+    };
+    struct {
+        const char *by, *expected, *told;
+    } const cases[] = {{"dx 300", "6 in 6600-7150; 6 in 5450-6000; ", ""},
+                       {"dx 400", "5 in 6700-7154; 6 in 5550-6100; ", "some were left out: "},
+                       {"dx -400", "6 in 5900-6450; 5 in 4846-5300; ", "some were left out: "},
+                       {"dx 1300", "6 in 6300-6850; 6 in 6450-7000; ", "no room in their slab"}};
+    for (const auto& [by, expected, told] : cases) {
+        printed.clear();
+        Move(column, by);
+        EXPECT_EQ(places(), expected) << by;
+        EXPECT_EQ(printed.find(*told ? told : "links") != printed.npos, *told != 0) << by << printed;
+        play({"action Undo"});
     }
 }
 

@@ -25,6 +25,7 @@
 #include "corpa/objects/ended_warnings.h"
 #include "corpa/objects/equations.h"
 #include "corpa/objects/floors.h"
+#include "corpa/objects/links_at_columns.h"
 #include "corpa/objects/loads_on_parts.h"
 #include "corpa/objects/misfits.h"
 #include "corpa/objects/modify.h"
@@ -253,6 +254,7 @@ public:
         ForgetShapes();
         ForgetConcreteAround();
         ForgetRows();
+        ForgetCrampedLinks();
         ForgetFrames();
         srchClearSearchTree(1);
         for (const store::Store_c& model = store::Db(store::DB_MODEL); const int id : model.Ids())

@@ -16,6 +16,7 @@
 #include "corpa/objects/bars_at_openings.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/common_concrete.h"
+#include "corpa/objects/links_at_columns.h"
 #include "corpa/objects/movement.h"
 #include "corpa/objects/slab_supports.h"
 #include "corpa/objects/starters.h"
@@ -255,7 +256,7 @@ public:
     void Fit() {
         findHolders();
         Polygons_t polygons = placed(true);
-        if (!common->IsKnown() && leaveTheirPart(polygons)) polygons = placed(false);  // what held them has gone beyond the part
+        if (!common->IsKnown() && !haveRoom(polygons)) polygons = placed(false);  // what held them has gone beyond the part
         if (drawn.kind == REBAR_MESH_RECTANGLE) keepSheetWhole(polygons);
         if (isUnchanged(own) && !move(polygons)) return;
         const std::optional<store::Value_t> noRoom = noRoomIn(polygons);
@@ -370,6 +371,17 @@ private:
         return anyPoint(polygons, [](const Vector_c& p, const Vector_c& to) { return geometry::Distance(p, to) > PointTolerance; });
     }
 
+    bool haveRoom(Polygons_t& polygons) {  // in their part. Out of links at a column those are left that have none
+        if (!supports || !supports->AreLinksAtColumn()) return !leaveTheirPart(polygons);
+        if (isUnchanged(own) && !move(polygons)) return true;
+        db_rebar_s row = drawn;
+        row.polygons = polygons;
+        if (!LeaveOutLinks(row, drawn, own, around.openings)) return false;
+        polygons = std::move(row.polygons);
+        if (row.spacings != drawn.spacings) spacings = std::move(row.spacings);
+        return true;
+    }
+
     geoMatrix4x3_t withLeg() const {
         const auto system = [](const Shape_s& shape) { return geometry::CoordinateSystem(shape.origin, shape.x, shape.y); };
         return FromTo(system(own.before[leg]), system(own.now[leg]));
@@ -410,7 +422,10 @@ private:
             }
             if (isFlat) return true;  // its points don't tell to which side it lies
             TurnWithPoints(bars, drawn, by);
-            SpreadAsBefore(bars, drawn);
+            if (spacings.empty())
+                SpreadAsBefore(bars, drawn);
+            else
+                bars.spacings = spacings;
             return true;
         });
     }
@@ -429,6 +444,7 @@ private:
     std::optional<SlabSupports_c> supports;
     std::optional<LaidOut_c> laidOut;
     std::vector<Openings_t> takenBy;  // by handle
+    std::vector<double> spacings;     // of a row out of which links are left. None: as before
 };
 
 }  // namespace

@@ -21,6 +21,7 @@ public:
                    const std::vector<Change_s>& trimmed, bool haveTrimmedChanged);
 
     Vector_c Take(const Vector_c& from, Vector_c to) const;
+    bool AreLinksAtColumn() const { return !withColumn.empty(); }
 
 private:
     struct Way_s {

@@ -17,6 +17,7 @@
 #include "corpa/objects/co_creator.h"
 #include "corpa/objects/co_rebar.h"
 #include "corpa/objects/common_concrete.h"
+#include "corpa/objects/links_at_columns.h"
 #include "corpa/objects/moved_bars.h"
 #include "corpa/objects/parted_rows.h"
 #include "corpa/records/crud.h"
@@ -243,6 +244,12 @@ void cmdTellShortBars(const model::objects::ShortBars_s& bars) {
     tellLost(bars.fewer);
     tell(std::set<int>(bars.endBeforeEdge.begin(), bars.endBeforeEdge.end()), "bars_short_of_edge");
     tell(std::set<int>(bars.leaveConcrete.begin(), bars.leaveConcrete.end()), "bars_left_outside");
+}
+
+void cmdTellCrampedLinks() {
+    const auto [fewer, left] = model::objects::TakeCrampedLinks();
+    tell(fewer, "links_left_out");
+    tell(left, "links_without_room");
 }
 
 void cmdTellPartedRows() { tell(model::objects::TakePartedRows(), "bars_parted"); }

@@ -40,6 +40,7 @@ private:
 
 void cmdTellShortBars(const model::objects::ShortBars_s&);
 void cmdTellPartedRows();     // that lay side by side before
+void cmdTellCrampedLinks();   // whose column has come to an edge of its slab
 void cmdTellBaredStarters();  // which have lost the wall, or their cover in it, since the last time
 
 // Bars of other parts, such as starters, stay when the concrete is deleted into which they reach, and those that end at an opening when

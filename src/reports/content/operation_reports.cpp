@@ -259,6 +259,7 @@ bool qzReportOperationProblems() {
     warnOf("holes_in_rows", eachAlone(inRows));
     cmdTellBaredStarters();
     cmdTellPartedRows();
+    cmdTellCrampedLinks();
     const Ids_t locked = models().TakeModifiedLocked();
     if (!locked.empty()) qzReportModifiedLockedObjects(locked);
     return !failed.empty() || !locked.empty();
