@@ -73,6 +73,8 @@ protected:
         size_t clouds = 0;
         for (const int id : All().GetObjectIds(GR_O_DIMENSION))
             if (drDimension_s d; All().ReadRecord(id, d)) clouds += d.clouds.size();
+        for (const int id : All().GetObjectIds(GR_O_GRAPHIC_OBJECT))
+            if (drGraphic_s g; All().ReadRecord(id, g)) clouds += g.shape == GR_S_CLOUD;
         return clouds;
     }
 };
@@ -97,13 +99,14 @@ TEST_F(TurnedGrids, KeepTheirFiguresInPlansElevationsAndSections) {
     EXPECT_EQ(Clouds(), 0u);
 }
 
-TEST_F(TurnedGrids, KeepTheirFiguresWhereTheyComeToLieAt45Degrees) {
+TEST_F(TurnedGrids, KeepTheirFiguresAndGetNoCloudsWhenTheyAreTurnedAgain) {
     Do({"run acmd_create_column \"\" pos#0:0:0", "run acmd_create_column \"\" pos#15000:6000:0"});
     OpenDrawingOf("\"PLAN +0\"");
     const std::vector<Shown_s> before = ShownInViews();
     TurnAndUpdate("-1000 0 0", 0, 30);
     TurnAndUpdate("-866.025 -500 0", 0, 15);
     EXPECT_EQ(ShownInViews(), before);
+    EXPECT_EQ(Clouds(), 0u);
 }
 
 TEST_F(TurnedGrids, TellTheAngleBetweenThemThatWasDimensionedByHand) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <numbers>
+#include <set>
 #include <sstream>
 #include <string>
 #include <tuple>
@@ -11,6 +12,7 @@
 #include <vector>
 
 #include "corpa/model/model.h"
+#include "corpa/records/grid.h"
 #include "corpa/records/part.h"
 #include "fundora/text.h"
 #include "geometry/current_system.h"
@@ -129,6 +131,29 @@ void addAssemblies(std::vector<Piece_s>& pieces, const drView_s& view) {
     }
 }
 
+constexpr char askewSign = ';';  // before the lines that run askew, which views of earlier releases haven't noted
+
+std::string linesAskew(const geoTransformation_t& system) {  // by direction and distance. Empty: there are none
+    std::set<std::string> lines;
+    for (const int id : model().Ids(DB_PLANE)) {
+        const auto* const plane = model().Get<db_plane_s>(id);
+        if (!plane->visible || !plane->grid) continue;
+        const Vector_c normal = geometry::TransformDirection(
+            system.toLocal, geometry::Normalised(geometry::Cross(plane->p[1] - plane->p[0], plane->p[2] - plane->p[0])));
+        if (std::max({std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)}) > 0.9999) continue;
+        const double at = geometry::Dot(geometry::TransformPoint(system.toLocal, plane->p[0]), normal);
+        lines.insert(tools::FormatText("%.4f %.4f %.0f ", normal.x, normal.y, at));
+    }
+    std::string text;
+    for (const std::string& line : lines) text += line;
+    return text.empty() ? text : askewSign + text;
+}
+
+bool areSameLines(const Standing_s& before, const Standing_s& now) {
+    const bool knowsAll = before.lines.find(askewSign) != before.lines.npos;
+    return before.lines == (knowsAll ? now.lines : now.lines.substr(0, now.lines.find(askewSign)));
+}
+
 Standing_s standingIn(const drView_s& view) {
     Standing_s now;
     if (!state().modelLibrary || view.view_type == GR_V_3D || !view.curve.empty()) return now;
@@ -140,6 +165,7 @@ Standing_s standingIn(const drView_s& view) {
     for (const auto axis : {&Vector_c::x, &Vector_c::y, &Vector_c::z})
         for (const GridPlace_s& line : view.part_id ? std::vector<GridPlace_s>() : gridPlaces(view.system, axis))
             now.lines += tools::FormatText("%.0f ", line.at);
+    if (!view.part_id) now.lines += linesAskew(system);
     // In a plan the mark of an assembly tells what it is made of.
     const std::set<int> marked = view.part_id ? std::set<int>() : markedIn(view.world);
     for (const int id : all().GetObjectIds(0, view.world)) {
@@ -389,7 +415,7 @@ void signPlaces(const drView_s& view, const std::set<int>& knownParts) {
     const Standing_s now = standingIn(view);
     Present_t present;
     for (const Piece_s& piece : now.pieces) present[piece.object] = &piece;
-    const bool isOtherGrid = before.lines != now.lines;
+    const bool isOtherGrid = !areSameLines(before, now);
     if (isOtherGrid && before.axes == now.axes) {
         const GridNow_c grid(before.pieces, present);
         moveClouds(grid, view.world);
