@@ -250,6 +250,21 @@ TEST_F(TwoOffices, HaveOneFrameThoughTheOtherHasGotItByAFileWithoutGuids) {
     EXPECT_EQ(frame(), changed);
 }
 
+TEST_F(TwoOffices, HaveABeamOnceThatHasGoneToTheOtherAndBackByFiles) {
+    const auto exchange = [this](const std::string& way, const std::string& dialog) {
+        return "action SelectAll\naction " + way + "\nset " + dialog + " type \"SDNF (steel detailing)\"\nset " + dialog + " file " +
+               system / "beams.dat" + "\npush " + dialog + " create_button\nclose " + dialog + "\naction UnselectAll\n";
+    };
+    Begin("");
+    Work("ours", beam("IPE240", "0:0:3000;6000:0:3000") + exchange("ExportParts", "macro_1000007"));
+    Work("theirs", exchange("ImportParts", "macro_1000008") + exchange("ExportParts", "macro_1000007"));
+    Work("ours", exchange("ImportParts", "macro_1000008"));
+    for (const auto& [into, from] : {std::pair("ours", "theirs"), {"theirs", "ours"}}) {
+        EXPECT_EQ(TakeIn(into, from), "") << into;
+        EXPECT_EQ(model::store::Db().Ids(DB_PART).size(), 1u) << into;
+    }
+}
+
 TEST_F(TwoOffices, HearOfABeamThatTheOtherHasDeletedThoughHeHadGotItByAFile) {
     const auto exchange = [this](const std::string& way, const std::string& dialog) {
         return "action SelectAll\naction " + way + "\nset " + dialog + " type \"SDNF (steel detailing)\"\nset " + dialog + " file " +

@@ -142,18 +142,24 @@ Found_t findGone(const Sender_s& sender, const Store_c& receiver, const Store_c&
 model::SameParts_c::Parts_t qzFindSameParts(const std::string& folder, const model::store::Store_c& copy) {
     using namespace next_file;
     Parts_t same;
+    std::set<Guid_s> known;
+    const auto add = [&](const Guid_s& here, const Guid_s& there, bool isPiece) {  // it may have gone there and back: both know it then
+        if (known.contains(here) || known.contains(there)) return;
+        known.insert({here, there});
+        same.push_back({here, there, isPiece});
+    };
     Sender_s ours = senderOf(readSent());
     for (const int id : ours.parts.empty() ? Ids_t() : Db().Ids(DB_PART))  // what exports have told of plates leaves out their profiles
         if (isLoosePlate(*Db().Find(id))) ours.parts.emplace(bodyOf(shapeOf(id, "")), Db().Find(id)->guid);
-    for (const auto& [here, there] : find(ours, copy, Db(), keysOfMark)) same.push_back({here, there, ours.pieces.contains(here)});
+    for (const auto& [here, there] : find(ours, copy, Db(), keysOfMark)) add(here, there, ours.pieces.contains(here));
     const auto keysOfOurs = [](const model::store::Object_s& part) {
         std::vector<std::string> keys = keysOfMark(part);
         if (!keys.empty() && isLoosePlate(part)) keys.push_back(bodySign + bodyOf(shapeOf(part.id, ""), false));
         return keys;
     };
     const Sender_s theirs = senderOf(readSent(folder));
-    for (const auto& [there, here] : find(theirs, Db(), copy, keysOfOurs)) same.push_back({here, there, false});
-    for (const auto& [here, there] : findGone(ours, copy, Db())) same.push_back({here, there, ours.pieces.contains(here)});
-    for (const auto& [there, here] : findGone(theirs, Db(), copy)) same.push_back({here, there, false});
+    for (const auto& [there, here] : find(theirs, Db(), copy, keysOfOurs)) add(here, there, false);
+    for (const auto& [here, there] : findGone(ours, copy, Db())) add(here, there, ours.pieces.contains(here));
+    for (const auto& [there, here] : findGone(theirs, Db(), copy)) add(here, there, false);
     return same;
 }
