@@ -2471,6 +2471,27 @@ TEST_F(TwoFirms, KeepTheThicknessThatTheyHaveGivenASlabWhenTheFirstFileOfTheOthe
     }
 }
 
+TEST_F(TwoFirms, AreToldWhenAnOldFileOfTheOtherChangesBackWhatALaterOneHasChanged) {
+    const std::string older = "This file was imported before";
+    for (const std::string format : {sdnf, "XML"}) {
+        system.NewModel("engineer " + format);
+        Draw(4);
+        Send("first", "action SelectAll", format);
+        Give(Parts().back(), "IPE300");
+        Send("second", "action SelectAll", format);
+        system.NewModel("ours " + format);
+        for (const std::string file : {"first", "second", "second"}) {
+            Import(file, format);
+            EXPECT_EQ(Told().find(older), std::string::npos) << format << file;
+        }
+        Send("ours", "action SelectAll", format);
+        Import("first", format);
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, older, Told()) << format;
+        play("action Undo");
+        EXPECT_EQ(model::store::Db().Get<db_part_s>(Parts().back())->profile, "IPE300") << format;
+    }
+}
+
 TEST_F(TwoFirms, HaveASlabAtTheLevelOfTheOneAndWithTheBayOfTheOther) {
     const auto lower = [] {  // the slab, drawn last
         play("objects " + std::to_string(Parts().back()));

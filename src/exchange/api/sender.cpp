@@ -6,6 +6,8 @@
 #include "base/model_library.h"
 #include "corpa/model/unsaved_changes.h"
 #include "corpa/store/guid.h"
+#include "exchange/next_file/words.h"
+#include "fundora/text.h"
 
 namespace {
 
@@ -30,8 +32,9 @@ void qzRenewSender() { setStamp(model::store::Guid_s::Make().Text()); }
 
 void qzNoteSendingModel(std::string_view file) {
     constexpr size_t head = 2000;
-    file = file.substr(0, head);
     sender = {};
+    sender.content = tools::FormatText("%016llx", (unsigned long long)next_file::hashOf(file));
+    file = file.substr(0, head);
     const size_t at = file.find(words);
     if (at == file.npos) return;
     file.remove_prefix(at + words.size());

@@ -9,6 +9,7 @@
 struct qzSender_s {
     std::string model, head;  // empty: the file doesn't tell it
     std::string origin;       // the same for all copies of his model; empty: they are copies of the open one, too
+    std::string content;      // a word for all that the file has
     std::string parted;       // if it is a copy of the open model, or that of it: both have the parts with GUIDs before this one
 };
 

@@ -41,6 +41,7 @@ void Comparer_c::SetSender(const qzSender_s& who) {
     sender = who.model.empty() ? head : wordFor(who.model);
     origin = wordFor(who.origin);
     parted = who.parted;
+    contentOfFile = who.content;
 }
 
 std::string Comparer_c::UntoldOf(int part) const {
@@ -76,11 +77,12 @@ std::string Comparer_c::Compare() {
     FindChanges(all);
     TakeChanges(all);
     TakeNames(all);
+    const std::string older = IsOlderFile() && !all.changed.empty() ? msgGetText("info", "parts_imported_older") + ' ' : "";
     NoteFile(all);
     TakeAlong(all);
     FindBroughtBack(all);
     all.inOthers = FindInOthers(all.outdated);
-    return broughtBack + Tell(all, qzLinesOfChanges(changes.Get()));
+    return older + broughtBack + Tell(all, qzLinesOfChanges(changes.Get()));
 }
 
 std::string Comparer_c::Tell(const Comparison_s& all, const std::vector<qzListLine_s>& changes) const {

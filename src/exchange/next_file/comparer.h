@@ -75,6 +75,7 @@ private:
     void ReadSent(int part, const std::vector<std::string>& states);
     void ReadDeleted(Words_t);  // as an export has told it
     void ReadLastFiles();
+    bool IsOlderFile() const;  // read before, and another one of its sender since
     void WriteLastFile(const std::string& file, GuidsByContent_t);
     void NoteFile(Comparison_s&);
     bool IsNewToSender(int part);
@@ -203,12 +204,14 @@ private:
 
     const bool tellsProfiles;
     const Ids_t before;
-    bool isOfSent = false;                       // most of the file was drawn here, or came before
-    bool isFromCopy = false;                     // its sender has gone on with a copy of this model
-    std::string parted;                          // since then, if he tells so himself
-    std::string sender, head;                    // words: by his model, if the file tells it, and by what stands in its head
-    std::string origin;                          // of his model. Copies of it have the same,
-    std::map<std::string, std::string> origins;  // as far as senders have told it
+    bool isOfSent = false;      // most of the file was drawn here, or came before
+    bool isFromCopy = false;    // its sender has gone on with a copy of this model
+    std::string parted;         // since then, if he tells so himself
+    std::string sender, head;   // words: by his model, if the file tells it, and by what stands in its head
+    std::string contentOfFile;  // a word for it
+    std::vector<std::pair<std::string, std::string>> filesRead;  // these words of all, the last one last, and who has sent them
+    std::string origin;                                          // of his model. Copies of it have the same,
+    std::map<std::string, std::string> origins;                  // as far as senders have told it
 
     // Of the parts that stand here, by what earlier files and exports have told
     std::unordered_map<int, Mark_s> marks;

@@ -41,6 +41,7 @@ std::vector<analysis::SentMember_s> membersOfAnalysisModels() {
 }
 
 constexpr char originsName[] = "origins";  // stands there before the senders, each with that of his model
+constexpr char readName[] = "read";        // and this before the contents of the last files, each with its sender
 
 constexpr char between = '|';  // the words of a state that stands behind its sender
 
@@ -164,6 +165,10 @@ void Comparer_c::ReadLastFiles() {
                 origins.emplace(content, guid);
                 continue;
             }
+            if (file == readName) {
+                filesRead.emplace_back(content, guid);
+                continue;
+            }
             lastFiles[file][content] = guid;
             const model::store::Object_s* const row = Db().Find(model::store::Guid_s::Parse(guid));
             if (row && row->type == DB_JOINT) leftToConnections.emplace(content, guid);
@@ -192,6 +197,13 @@ std::vector<qzKnownLine_s> Comparer_c::KnownLines() {
     return lines;
 }
 
+bool Comparer_c::IsOlderFile() const {
+    const auto isOfSender = [who = Who()](const auto& one) { return one.second == who; };
+    const auto last = std::ranges::find_if(filesRead | std::views::reverse, isOfSender);
+    const bool isKnown = std::ranges::count(filesRead, std::pair(contentOfFile, Who())) > 0;
+    return isKnown && last->first != contentOfFile;
+}
+
 void Comparer_c::WriteLastFile(const std::string& file, GuidsByContent_t guids) {
     std::set<std::string> standing{file};
     for (const auto& [id, mark] : marks) standing.insert(mark.file);
@@ -201,6 +213,12 @@ void Comparer_c::WriteLastFile(const std::string& file, GuidsByContent_t guids) 
     if (!origins.empty()) text = originsName;
     for (const auto& [who, model] : origins) text += ' ' + who + ' ' + model;
     if (!origins.empty()) text += '\n';
+    constexpr size_t mostRead = 50;
+    if (const std::pair one(contentOfFile, Who()); !contentOfFile.empty() && !std::ranges::count(filesRead, one)) filesRead.push_back(one);
+    if (filesRead.size() > mostRead) filesRead.erase(filesRead.begin());
+    if (!filesRead.empty()) text += readName;
+    for (const auto& [content, who] : filesRead) text += ' ' + content + ' ' + who;
+    if (!filesRead.empty()) text += '\n';
     for (const auto& [name, list] : lastFiles) {
         if (!standing.contains(name)) continue;
         text += name;
