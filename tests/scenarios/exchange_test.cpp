@@ -2492,6 +2492,37 @@ TEST_F(TwoFirms, AreToldWhenAnOldFileOfTheOtherChangesBackWhatALaterOneHasChange
     }
 }
 
+TEST_F(TwoFirms, KeepBothBeamsThatTwoOthersHaveDrawnNearEachOtherWithoutKnowing) {
+    const auto draw = [](std::initializer_list<const char*> all) {
+        play("action CreateBeam");
+        for (const std::string y : all)
+            for (const char* const x : {"0,", "6000,"}) play("keyin " + (x + y) + ",2000");
+        play("action Interrupt");
+    };
+    for (const bool hasMailedBefore : {false, true}) {
+        const std::string ours = hasMailedBefore ? "ours" : "ours at first", engineer = "engineer of " + ours,
+                          partner = "partner of " + ours;
+        system.NewModel(ours);
+        Draw(3);
+        const size_t all = Parts().size();
+        ASSERT_TRUE(system.SaveModel());
+        for (const std::string& copy : {engineer, partner}) Mail(ours, copy);
+        ASSERT_TRUE(system.OpenModel(partner));
+        draw({"3000", "5000", "7000"});
+        Send("partner");
+        ASSERT_TRUE(system.OpenModel(engineer));
+        Send("frame");
+        draw({"3500"});
+        Send("engineer");
+        ASSERT_TRUE(system.OpenModel(ours));
+        if (hasMailedBefore) Import("frame");
+        Import("partner");
+        Import("engineer");
+        EXPECT_EQ(Parts().size(), all + 4) << ours << '\n' << Told();
+        EXPECT_EQ(selt_count_selected(false), 0) << ours << '\n' << Told();
+    }
+}
+
 TEST_F(TwoFirms, HaveASlabAtTheLevelOfTheOneAndWithTheBayOfTheOther) {
     const auto lower = [] {  // the slab, drawn last
         play("objects " + std::to_string(Parts().back()));

@@ -151,6 +151,7 @@ private:
     Pairs_t FindMoved(const std::unordered_set<int>& staying) const;
     bool HasItsProfile(int part, int earlier) const;
     bool IsOfOthersAlone(int earlier) const;
+    Ids_t FindUnknownToSender(const std::unordered_set<int>& staying, const Pairs_t& moved) const;
     double Otherness(int part, int earlier, double distance) const;
 
     // earlier_file.cpp

@@ -77,6 +77,24 @@ bool Comparer_c::IsOfOthersAlone(int earlier) const {
     return !sender.empty() && !sent.contains(earlier) && known != toldBy.end() && std::ranges::none_of(known->second, isHis);
 }
 
+// Who has read the file of another firm has most of what that one has drawn. Else something near it is his own.
+Ids_t Comparer_c::FindUnknownToSender(const std::unordered_set<int>& staying, const Pairs_t& moved) const {
+    std::unordered_set<int> inFile = staying;
+    for (const auto& [part, earlier] : moved) inFile.insert(earlier);
+    std::map<std::set<std::string>, std::pair<Ids_t, size_t>> news;  // by those who have told them, and how many of them he has
+    for (const int id : std::views::keys(marks)) {
+        if (!CanHave(id) || !IsOfOthersAlone(id)) continue;
+        auto& [all, found] = news[toldBy.at(id)];
+        all.push_back(id);
+        found += inFile.contains(id);
+    }
+    Ids_t unknown;
+    for (const auto& [all, found] : std::views::values(news))
+        if (2 * found < all.size()) unknown.insert(unknown.end(), all.begin(), all.end());
+    std::ranges::sort(unknown);
+    return unknown;
+}
+
 // A member that the engineer has moved a little, or lengthened by that, is the same one: nothing else can stand there.
 Comparer_c::Pairs_t Comparer_c::FindMoved(const std::unordered_set<int>& staying) const {
     std::multimap<double, std::pair<int, std::vector<Vector_c>>> lines;  // of the earlier ones, by x
@@ -108,9 +126,11 @@ Comparer_c::Pairs_t Comparer_c::FindMoved(const std::unordered_set<int>& staying
     for (const int part : isOtherFrame ? Ids_t() : parts)  // from a copy of the model: then it is the same one, however far it has gone
         if (const int own = FindByNumber(part); own && !staying.contains(own)) ways.push_back({mostMoved, part, own});
     std::vector<std::pair<int, int>> found = nearest(std::move(ways));
+    const Ids_t unknown = FindUnknownToSender(staying, found);
     std::erase_if(found, [&](const auto& pair) {  // of another building beside it
         const auto& [part, earlier] = pair;
-        const bool isOther = Otherness(part, earlier, mostMoved) > mostMoved || (staying.size() < fewestAlike && IsOfOthersAlone(earlier));
+        const bool isOther = Otherness(part, earlier, mostMoved) > mostMoved || std::ranges::binary_search(unknown, earlier) ||
+                             (IsOfOthersAlone(earlier) && (staying.size() < fewestAlike || IsCalledOtherwise(part, earlier)));
         return isOther && !HasGoneAlong(part, earlier) && !isInPlaceOf(part, earlier);
     });
     return found;
