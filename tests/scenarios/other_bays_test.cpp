@@ -3625,27 +3625,34 @@ TEST_F(OtherBays, RingsAndBracesOfATowerEndAtItsLegsHoweverTheseLean) {
                 if (geometry::DistanceToSegment(end(i), end(bar), end(bar + 1)) < 2) found.emplace_back(i, bar);
         return found;
     };
-    for (const int height : {8000, 4000}) {  // braces run to the middle of the rings, or to the next leg
-        system.NewModel("tower " + std::to_string(height), false);
+    struct Tower_s {
+        int height, lengthOfLegs;
+        bool hasBracesToTheNextLeg;
+    };
+    for (const auto& [height, length, toNextLeg] : {Tower_s{8000, 8000, false}, {4000, 4000, true}, {8000, 4000, true}}) {
+        system.NewModel("tower " + std::to_string(height) + ' ' + std::to_string(length), false);
         MakeMagnetic();
         Type("x", "0 6000");
         Type("y", "0 6000");
         Type("z", height > 4000 ? "0 4000 4000" : "0 4000");
         Do({"action FitWorkArea", "action PartProperties", "set part_attrib position_depth Middle", "push part_attrib ok"});
         const std::vector<std::pair<int, int>> corners{{0, 0}, {6000, 0}, {6000, 6000}, {0, 6000}};
-        const auto place = [](int corner, int z) { return corner ? corner - z / 8 : z / 8; };
-        for (const auto& [x, y] : corners) Beam("CHS139.7*6.3", at(x, y, 0), at(place(x, height), place(y, height), height));
+        const int slope = toNextLeg ? 16 : 8;
+        const auto place = [slope](int corner, int z) { return corner ? corner - z / slope : z / slope; };
+        for (const auto& [x, y] : corners)
+            for (int z = 0; z < height; z += length)
+                Beam("CHS139.7*6.3", at(place(x, z), place(y, z), z), at(place(x, z + length), place(y, z + length), z + length));
         for (int z = 4000; z <= height; z += 4000)
             for (size_t i = 0; i < 4; ++i) {
                 const int x = corners[i].first, y = corners[i].second, toX = corners[(i + 1) % 4].first, toY = corners[(i + 1) % 4].second;
                 const std::string foot = at(place(x, z - 4000), place(y, z - 4000), z - 4000), next = at(place(toX, z), place(toY, z), z);
                 Beam("HEA140", at(place(x, z), place(y, z), z), next);
-                Beam("SHS80*5", foot, height > 4000 ? at((place(x, z) + place(toX, z)) / 2, (place(y, z) + place(toY, z)) / 2, z) : next);
+                Beam("SHS80*5", foot, toNextLeg ? next : at((place(x, z) + place(toX, z)) / 2, (place(y, z) + place(toY, z)) / 2, z));
             }
         const auto asDrawn = meeting();
         for (const auto& [axis, lines] : {std::pair("x", "0 7000"), {"y", "-500 7000"}, {"z", height > 4000 ? "0 4500 4700" : "0 4500"}}) {
             Type(axis, lines);
-            EXPECT_EQ(meeting(), asDrawn) << height << ": " << axis << ' ' << lines;
+            EXPECT_EQ(meeting(), asDrawn) << height << ' ' << length << ": " << axis << ' ' << lines;
         }
     }
 }

@@ -6,7 +6,6 @@
 #include "corpa/members/axes.h"
 #include "corpa/members/bracing.h"
 #include "corpa/model/model.h"
-#include "corpa/objects/straight_member.h"
 
 namespace model::objects {
 
@@ -40,6 +39,17 @@ bool IsBraceOfWall(const Reach_s& one, const std::unordered_map<int, const Reach
     };
     return std::ranges::any_of(MembersAt(foot, parts, one.id), goesOn) &&
            (IsOfBracing(one.id) || IsTube(one.id) || meetsOther(*brace, parts));
+}
+
+std::vector<Member_s> RakingLegsAt(const Vector_c& foot, const std::unordered_map<int, const Reach_s*>& parts, int brace) {
+    constexpr double steep = 0.8, plumb = 1 - 1e-6, goingOn = 500;
+    std::vector<Member_s> legs = MembersAt(foot, parts, brace);
+    std::erase_if(legs, [&foot](const Member_s& one) {
+        const solids::PartFrame_s& leg = one.axes.frame;
+        const double rake = std::abs(leg.x.z);
+        return rake <= steep || rake >= plumb || std::max(leg.start.z, leg.end.z) <= foot.z + goingOn;
+    });
+    return legs;
 }
 
 }  // namespace model::objects

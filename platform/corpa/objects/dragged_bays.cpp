@@ -226,6 +226,7 @@ public:
         keepCuts();
         std::optional<OnRamps_c> onRamps;
         if (!isUpright) onRamps.emplace(ways, all, ofStairs(), *trusses);
+        findBracesOfLegs();
         asBefore.reset();
         const BracketsOnSlopes_c brackets(all, stairs);
         brackets.KeepSizes(ways);
@@ -731,7 +732,7 @@ private:
     }
 
     void followSlopes(std::vector<Slope_s> slopes) {
-        std::erase_if(slopes, [this](const Slope_s& slope) { return isBraceOfLegs(slope); });
+        std::erase_if(slopes, [this](const Slope_s& slope) { return bracesOfLegs.contains(slope.id); });
         if (slopes.empty() && isUpright) return;
         const std::vector<Slope_s> leaning = slopes;
         const auto isBraceOfWall = [this](const Slope_s& slope) {  // of a bridge, other lengths stand in other grids
@@ -777,15 +778,14 @@ private:
         StayOnRafters(std::move(slopes), rest, placed);
     }
 
-    // Of a tower, where it begins at a raking leg that goes on above it: as steep as a roof, but nothing lies on it.
-    bool isBraceOfLegs(const Slope_s& slope) const {
-        constexpr double flattest = 0.35, steep = 0.8, plumb = 1 - 1e-6, goingOn = 500;
-        const Vector_c& foot = slope.a.z < slope.b.z ? slope.newA : slope.newB;
-        return std::abs(slope.x.z) > flattest && std::ranges::any_of(MembersAt(foot, reaches, slope.id), [&](const Member_s& one) {
-                   const solids::PartFrame_s& leg = one.axes.frame;
-                   const double rake = std::abs(leg.x.z);
-                   return rake > steep && rake < plumb && std::max(leg.start.z, leg.end.z) > foot.z + goingOn;
-               });
+    // Of towers, where they begin at a raking leg that goes on above: as steep as a roof, but nothing lies on them. Found while they do.
+    void findBracesOfLegs() {
+        constexpr double flattest = 0.35;
+        for (const Reach_s& one : all) {
+            const bool slopes = one.points.size() == 2 && std::abs(geometry::Normalised(one.points[1] - one.points[0]).z) > flattest;
+            const auto foot = std::ranges::min_element(one.points, {}, &Vector_c::z);
+            if (slopes && !RakingLegsAt(*foot, reaches, one.id).empty()) bracesOfLegs.insert(one.id);
+        }
     }
 
     // Between posts that go on above it, with its line, top or underside on a level: what slopes there passes beside it, as the diagonals
@@ -861,7 +861,8 @@ private:
     std::unordered_map<int, std::vector<Vector_c>> places;           // of these points then
     std::map<int, std::string> grown;                                // walls, with their new profiles
     std::unordered_set<int> fixed;                                   // they know their way
-    std::unordered_set<int> placed = moving;                         // by others
+    std::unordered_set<int> bracesOfLegs;
+    std::unordered_set<int> placed = moving;  // by others
     std::vector<Reshaped_t> reshaped;
     std::unordered_set<int> moved;
     // Railings on ramps and parts of bridges; and on the side of another house, with the ways of their points

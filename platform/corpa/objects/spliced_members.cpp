@@ -31,12 +31,19 @@ bool haveSplice(int a, int b) {  // a connection that holds nothing else
     });
 }
 
+// A raking leg goes on past the rings and braces that meet there.
+bool isLegBeside(const Member_s& one, const Member_s& other) {
+    constexpr double steep = 0.8, steeper = 0.01;
+    const double rise = std::abs(one.axes.frame.x.z);
+    return rise > steep && std::abs(other.axes.frame.x.z) < rise - steeper;
+}
+
 // A node holds braces that meet there, and a column that goes on above it the beams on both of its sides. The post of a truss ends there.
 bool isNode(const Member_s& one, const Member_s& next, const Vector_c& joint, const std::unordered_map<int, const Reach_s*>& reaches) {
     constexpr double goingOn = 300;
     bool isAbove = false, isBelow = false;
     for (const Member_s& other : MembersAt(joint, reaches, one.reach->id)) {
-        if (other.reach == next.reach) continue;
+        if (other.reach == next.reach || isLegBeside(one, other)) continue;
         if (isSteep(one) || IsOfBracing(one.reach->id)) return true;
         if (!other.IsAlong(up)) continue;
         const auto [low, high] = std::ranges::minmax(other.reach->points, {}, &Vector_c::z);

@@ -11,6 +11,7 @@
 #include "corpa/model/model.h"
 #include "corpa/objects/access.h"
 #include "corpa/objects/alike_measures.h"
+#include "corpa/objects/braces_of_walls.h"
 #include "corpa/objects/grid_bays.h"
 #include "corpa/objects/hanging_together.h"
 #include "corpa/objects/points_that_lie.h"
@@ -55,12 +56,14 @@ public:
         constexpr double flattest = 0.01;
         AlikeMeasures_c alike;
         std::map<std::array<double, 3>, std::vector<size_t>> meeting;
-        for (const Reach_s& one : all) {
+        for (const Reach_s& one : all)
             if (!fixed.contains(one.id)) reaches.emplace(one.id, &one);
+        for (const Reach_s& one : all) {
             const double rise = riseOf(one);
             if (rise < PointTolerance || one.points.size() != 2 || fixed.contains(one.id)) continue;
             const std::optional<Member_s> member = MemberOf(one);
             if (!member || IsSteep(one.id, member->axes.frame.x) || rise < flattest * member->length) continue;
+            if (!isUpright && isBraceOfTower(*member)) continue;
             for (const Vector_c& p : one.points) meeting[{alike(p.x), alike(p.y), alike(p.z)}].push_back(sloping.size());
             sloping.push_back(*member);
         }
@@ -122,6 +125,14 @@ private:
                 for (const Member_s& piece : chord->pieces) taken.insert(piece.reach->id);
             trusses.emplace_back(first, std::move(truss));
         }
+    }
+
+    bool isBraceOfTower(const Member_s& one) const {  // the webs of a truss are no thicker than its chords
+        constexpr double flattest = 0.35;
+        if (std::abs(one.axes.frame.x.z) < flattest) return false;
+        const auto size = [](const Member_s& member) { return std::max(member.axes.height, member.axes.width); };
+        const Vector_c& foot = std::ranges::min(one.reach->points, {}, &Vector_c::z);
+        return std::ranges::any_of(RakingLegsAt(foot, reaches, one.reach->id), [&](const Member_s& leg) { return size(leg) > size(one); });
     }
 
     void joinPieces(const std::map<std::array<double, 3>, std::vector<size_t>>& meeting) {
