@@ -2519,8 +2519,30 @@ TEST_F(TwoFirms, KeepBothBeamsThatTwoOthersHaveDrawnNearEachOtherWithoutKnowing)
         Import("partner");
         Import("engineer");
         EXPECT_EQ(Parts().size(), all + 4) << ours << '\n' << Told();
-        EXPECT_EQ(selt_count_selected(false), 0) << ours << '\n' << Told();
+        const int mayBeLeftOut = hasMailedBefore ? 0 : 3;  // he may have had those of the partner
+        EXPECT_LE(selt_count_selected(false), mayBeLeftOut) << ours << '\n' << Told();
     }
+}
+
+TEST_F(TwoFirms, AreToldWhichBeamOfAThirdOneTheOtherHasDeleted) {
+    system.NewModel("ours");
+    Draw(3);
+    ASSERT_TRUE(system.SaveModel());
+    for (const std::string copy : {"engineer", "partner"}) Mail("ours", copy);
+    ASSERT_TRUE(system.OpenModel("partner"));
+    play("action CreateBeam");
+    for (const std::string y : {"3000", "5000", "7000"})
+        for (const char* const x : {"0,", "6000,"}) play("keyin " + (x + y) + ",2000");
+    play("action Interrupt");
+    Send("partner");
+    ASSERT_TRUE(system.OpenModel("engineer"));
+    Import("partner");
+    Delete(Parts().back());
+    Send("engineer");
+    ASSERT_TRUE(system.OpenModel("ours"));
+    Import("partner");
+    Import("engineer");
+    EXPECT_PRED_FORMAT2(testing::IsSubstring, "no longer: 1. They are selected", Told());
 }
 
 TEST_F(TwoFirms, HaveASlabAtTheLevelOfTheOneAndWithTheBayOfTheOther) {

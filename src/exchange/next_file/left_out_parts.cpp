@@ -69,10 +69,9 @@ bool Comparer_c::CanHave(int id) const {
 void Comparer_c::FindOutdated(Comparison_s& all) const {
     FindLastHad(all);
     const bool hasHadOthers = HasHadOthers(all);
-    const Ids_t unknown = FindUnknownToSender(all.staying, all.moved);
     for (const auto& [id, mark] : marks)
         if (!all.hasSome && mark.file == all.file && !all.staying.contains(id) && CanHave(id) && IsOfSender(id, mark) &&
-            (hasHadOthers || !IsNewsOfOthers(id)) && !std::ranges::binary_search(unknown, id))
+            (hasHadOthers || !IsNewsOfOthers(id)))
             all.outdated.push_back(id);
     for (const auto& [part, earlier] : all.moved) {
         const auto mark = marks.find(earlier);
